@@ -5,6 +5,7 @@
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/item_types.h"
+#include "engine/data/text.h"
 #include "engine/draw/particles.h"
 #include "engine/motion/tween.h"
 #include "engine/object/log.h"
@@ -145,7 +146,9 @@ void Board::FitFarWall(bool banner) {
   float volume = 0;
   for (auto& toy : toys_) volume += toy->Volume();
   const auto [low, high] = tray_->Bounds();
-  const float fill = std::clamp((volume / ((high.x - low.x) * (high.z - low.z)) - 2.8f) / 0.7f, 0.f, 1.f);
+  const float area = (high.x - low.x) * (high.z - low.z);
+  Log(Format("Operate envTop envStandardVolume : {0}; totalVolume : {1}; radio : {2}", area, volume, volume / area));
+  const float fill = std::clamp((volume / area - 2.8f) / 0.7f, 0.f, 1.f);
   tray_->Lean(16 + fill * (banner ? 5 : 3));
 }
 void Board::ShuffleAll(float force) {

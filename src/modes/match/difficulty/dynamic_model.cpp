@@ -47,23 +47,27 @@ int32_t Choose(int32_t base, int32_t second, int32_t third) {
 
 int32_t DynamicModel::Coefficient() {
   auto& saved = GetStorage<StorageTMatch>();
-  int32_t coefficient = saved.mainLevelFailCnt;
+  int32_t coefficient = saved.mainLevelFailCnt, days = 0, forDays = 0, reserve = 0;
   if (CurDifficulty == TMatchDifficulty::Demon) {
     auto tables = Config::DynamicConfigManager::Instance();
-    const int32_t days =
-        saved.enterTime > 0 ? int32_t(std::max<int64_t>(Now() / kDayMs - saved.enterTime / kDayMs, 0)) : 0;
+    if (saved.enterTime > 0) days = int32_t(std::max<int64_t>(Now() / kDayMs - saved.enterTime / kDayMs, 0));
     for (auto& row : tables->PauseCoefficientList())
       if (InRange(row.Day, days)) {
-        coefficient += row.Coefficient;
+        forDays = row.Coefficient;
         break;
       }
     for (auto& row : tables->ReserveCoefficientList())
       if (InRange(row.Last, saved.lastCoefficient)) {
-        coefficient += row.Reserve + (row.ReserveType == 1 ? *saved.lastCoefficient : 0);
+        reserve = row.Reserve + (row.ReserveType == 1 ? *saved.lastCoefficient : 0);
         break;
       }
   }
-  if (Progress::MainLevel() >= kFactorFrom) coefficient += saved.difficultyFactor;
+  const int32_t factor = Progress::MainLevel() >= kFactorFrom ? *saved.difficultyFactor : 0;
+  coefficient += forDays + reserve + factor;
+  Log(Format(
+      "动态调整难度====> coefficient {0}: {1} failures, {2} for {3} days, reserve {4}, factor {5}; {6} unpaid days",
+      coefficient, *saved.mainLevelFailCnt, forDays, days, reserve, factor,
+      IAPController::Instance()->model->GetNotPayDays()));
   saved.currentCoefficient = coefficient;
   return coefficient;
 }

@@ -43,22 +43,29 @@ TMatch::Layout EvaluationSystemModel::GetCurrentLevelLayout() {
   auto tables = EvaluationSystemConfigManager::Instance();
   auto initial = tables->GetInitialLevelConfig();
   const int32_t level = Progress::MainLevel();
-  if (!initial || initial->InitialLevelRange.size() < 2 || level < initial->InitialLevelRange[0]) return layout;
+  auto unchanged = [&](const char* why) {
+    Log(Format("玩家水平评估系统====> level {0}, player {1}, test {2}: 不调整难度，原因：{3}", level,
+               EnumName(GetUserEvaluation()), *Saved().curLevelEvaluationType, why));
+    return layout;
+  };
+  if (!initial || initial->InitialLevelRange.size() < 2 || level < initial->InitialLevelRange[0])
+    return unchanged("当前关卡不是特殊关之后");
   if (level <= initial->InitialLevelRange[1]) {
     const size_t place = size_t(level - initial->InitialLevelRange[0]);
     if (place < initial->InitialLevelEvaluationType.size())
       RecordTest(Test(initial->InitialLevelEvaluationType[place]));
     Saved().modifyLayout = true;
-    return layout;
+    return unchanged("当前关卡为初始特定关卡");
   }
-  if (layout.DifficultyMark == int32_t(TMatchDifficulty::Normal) || GetUserEvaluation() == Skill::AllWeak)
-    return layout;
+  if (layout.DifficultyMark == int32_t(TMatchDifficulty::Normal)) return unchanged("当前难度为普通难度");
+  if (GetUserEvaluation() == Skill::AllWeak) return unchanged("当前玩家为全弱型");
   ChooseTest(TMatchDifficulty(layout.DifficultyMark));
   auto row = tables->GetLevelType(level, Saved().curLevelEvaluationType);
-  if (!row || !Saved().modifyLayout) return layout;
+  if (!row) return unchanged("当前关卡的水平类型评估配置不存在");
+  if (!Saved().modifyLayout) return unchanged("当前关卡不受策略影响");
   if (GetStorage<StorageTMatch>().mainLevelFailCnt >= row->FailTimes) {
     Saved().modifyLayout = false;
-    return layout;
+    return unchanged("当前关卡失败次数达到限制");
   }
   Log(Format("玩家水平评估系统====> level {0}: test {1}, {2} kinds merged, {3} added, {4} s", level,
              *Saved().curLevelEvaluationType, row->ModelChange, row->ModelAdd, row->TimeChange));
@@ -100,6 +107,8 @@ void EvaluationSystemModel::Win(int32_t stars) {
   const bool scores = Saved().modifyLayout && (stars > 1 || failures <= 2);
   const bool hands = test == Test::HandSpeed_H || test == Test::HandSpeed_VH;
   (hands ? Saved().handSpeedRecord : Saved().eagleEyeRecord).Add(scores);
+  Log(Format("玩家水平评估系统====> test {0}: score {1}, {2} stars, {3} failures, changed {4}", int32_t(test),
+             int32_t(scores), stars, failures, int32_t(*Saved().modifyLayout)));
   auto initial = EvaluationSystemConfigManager::Instance()->GetInitialLevelConfig();
   const bool known =
       initial && initial->InitialLevelRange.size() > 1 && Progress::MainLevel() >= initial->InitialLevelRange[1];

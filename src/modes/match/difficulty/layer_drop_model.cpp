@@ -55,16 +55,20 @@ int32_t LayerDropModel::GetShuffleNumber() const {
   auto tables = GameSystemConfigManager::Instance();
   const auto& global = tables->GlobalConfig();
   const auto difficulty = TMatchDifficulty(TMatchConfigManager::Instance()->GetDifficulty(Progress::MainLevel()));
-  int32_t value =
-      ByDifficulty(difficulty, global.LayerDropShuffle1, global.LayerDropShuffle2, global.LayerDropShuffle3) +
-      AdjustByWins(difficulty);
+  const int32_t base = ByDifficulty(difficulty, global.LayerDropShuffle1, global.LayerDropShuffle2,
+                                    global.LayerDropShuffle3),
+                forWins = AdjustByWins(difficulty);
   const auto& rows = tables->LayerDropAdjustNumList();
   const int32_t attempt = GetStorage<StorageTMatch>().mainLevelFailCnt + 1;
   auto row = std::ranges::find(rows, attempt, &LayerDropAdjustNum::EnterTime);
+  int32_t forAttempt = 0;
   if (!rows.empty()) {
     const auto& used = row == rows.end() ? rows.back() : *row;
-    value -= ByDifficulty(difficulty, used.Normal, used.Hard, used.Demon);
+    forAttempt = ByDifficulty(difficulty, used.Normal, used.Hard, used.Demon);
   }
+  Log(Format("新关卡掉落机制====> base {0}, {1} for the latest wins, minus {2} for attempt {3}", base, forWins,
+             forAttempt, attempt));
+  const int32_t value = base + forWins - forAttempt;
   const auto& range = global.LayerDropShuffleRange;
   return range.size() > 1 ? std::clamp(value, range[0], std::max(range[0], range[1])) : value;
 }

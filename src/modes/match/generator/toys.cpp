@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+
 using namespace engine;
 
 namespace {
@@ -82,6 +85,7 @@ std::vector<PlacedToy> PlaceToys(const std::vector<int32_t>& stack, const std::v
   std::vector<std::vector<Vec3>> cells;
   size_t left = stack.size();
   for (size_t i = 0; left > 0 && !layers.empty(); ++i) {
+    if (i == layers.size()) Log(Format("格子数量不够，循环使用: {0} toys are left over", left));
     auto layer = layers[i < layers.size() ? i : layers.size() - 1 - i % layers.size()];
     layer.resize(std::min(layer.size(), left));
     left -= layer.size();

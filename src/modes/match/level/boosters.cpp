@@ -11,6 +11,8 @@
 #include "core/services/currency_service.h"
 #include "economy/unlimit_item_model.h"
 #include "engine/data/sort.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "modes/match/game_bi_manager.h"
 #include "modes/match/level/match.h"
 #include "ui/audio/audio_sys_manager.h"
@@ -103,6 +105,8 @@ void Boosters::Apply(const Game::Item& booster, int32_t times) {
       break;
     case ItemType::SuperLight:
     case ItemType::SuperLight_GoldHat:
+      if (booster.EffectValue1 % 2)
+        LogFault(Format("super lightning {0} strikes two at once, so it needs an even number", booster.ItemId));
       Lightning(strength, true).Detach();
       break;
     default:

@@ -56,9 +56,10 @@ constexpr float kBannerRoom = 110;  // while the banner's height isn't known
 bool OffersExtraSlot() {
   int64_t since = 0;
   ParseNumber(GameConfigManager::Instance()->GlobalConfig().TmGridAddInstallAt, since);
+  if (int64_t(*GetStorage<StorageCommon>().installedAt) < since)
+    return Log("[第8个格子] 未开启，原因：注册时间不满足条件"), false;
   auto& ads = AdLogicManager::Instance();
-  return int64_t(*GetStorage<StorageCommon>().installedAt) >= since && ads.IsRewardUnlock(eAdReward::AddGrid) &&
-         !ads.IsRewardCountdMeetCap(eAdReward::AddGrid);
+  return ads.IsRewardUnlock(eAdReward::AddGrid) && !ads.IsRewardCountdMeetCap(eAdReward::AddGrid);
 }
 }  // namespace
 
@@ -163,8 +164,10 @@ void Match::CountAttempt() {
   DynamicModel::Instance()->HalfDifficultyFactor();
   // A level that was made much harder also has less time, but this never takes it below MatchTime.
   const float least = float(GameSystemConfigManager::Instance()->GlobalConfig().MatchTime);
-  if (data_->LastTimes >= least && saved.cutTime > 0)
-    data_->LastTimes = std::max(data_->LastTimes - float(saved.cutTime), least);
+  if (data_->LastTimes >= least && saved.cutTime > 0) {
+    const float before = std::exchange(data_->LastTimes, std::max(data_->LastTimes - float(saved.cutTime), least));
+    Log(Format("当前关配置时间：{0}s,上难度减{1}s,关卡时间设为：{2}s", before, *saved.cutTime, data_->LastTimes));
+  }
   costLife_ = Progress::TakeLife(data_->level);
 }
 void Match::DropToys() {
@@ -186,6 +189,8 @@ void Match::DropToys() {
   }
   std::vector<ItemData> hidden;
   if (param_->unknownElementCfg) hidden = HideToys(layout, *param_->unknownElementCfg, chance);
+  for (auto& item : hidden)
+    Log(Format("未知元素: {0} x {1}, {2}", item.id, item.cnt, rules_->IsGoal(item.id) ? "目标物" : "普通元素"));
   auto toys = DrawToys(layout, chance);
   for (auto* ids : {&toys.targets, &toys.others})
     for (int32_t id : *ids) {
