@@ -2,6 +2,7 @@
 
 #include "config/feature_config_managers.h"
 #include "core/launch_steps.h"
+#include "engine/data/sort.h"
 #include "modes/screw/play/statistics.h"
 #include "storage/common.h"
 #include "storage/screw.h"
@@ -56,7 +57,9 @@ GameFeatureType ScrewFeatureOf(int32_t level) {
 }
 ScrewUnlock NextScrewUnlock(int32_t level, bool reached) {
   int32_t last = 1;
-  for (auto& row : ScrewGameConfigManager::Instance()->ScrewFeatureUnlockInfoList()) {
+  auto rows = ScrewGameConfigManager::Instance()->ScrewFeatureUnlockInfoList();
+  engine::StableSort(rows, [](auto& a, auto& b) { return LevelOf(a) < LevelOf(b); });
+  for (auto& row : rows) {
     const int32_t at = LevelOf(row);
     if (level < at || (reached && level == at)) return {GameFeatureType(row.FeatureType), level - last, at - last};
     last = at;
