@@ -143,7 +143,8 @@ void ScrewStatistics::Finish(const char* result) {
     info_->set_rv(1);  // factor of the rewards: they are paid once
   } else {
     info_->set_collection_count(uint32_t(rules.TakenCount()));
-    info_->set_excess_nail_count(info_->initial_nail_count() - info_->collection_count());
+    info_->set_excess_nail_count(info_->initial_nail_count() -
+                                 std::min(info_->collection_count(), info_->initial_nail_count()));
     info_->set_grid_noil_count(uint32_t(rules.InArea()));
     info_->set_grid_count(uint32_t(rules.Slots()));
     if (uint32_t reason = NumberOf(rules.Reason()); reason && rules.State() == ScrewGameState::Fail)

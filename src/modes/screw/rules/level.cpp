@@ -15,7 +15,8 @@ namespace file = ScrewGame::Config;
 namespace {
 
 constexpr int32_t kMostLayers = 10, kMostSlots = 7;
-constexpr float kWidest = 100;  // positions that are further out must be errors
+constexpr size_t kMostTies = 3;  // as many as there are pictures
+constexpr float kWidest = 100;   // positions that are further out must be errors
 
 template <class List, class F>
 void Each(const List* list, F f) {
@@ -50,7 +51,14 @@ struct Reader {
     panel.form = body.body_res();
     panel.color = Known(body.panel_color(), ColorType::Grey);
     panel.at = At(body.position(), "panel");
-    panel.scale = At(body.scale(), "panel's scale") * At(body.body_scale(), "panel's scale");
+    // The picture is turned first, then stretched with its panel.
+    Vec2 stretch = At(body.scale(), "panel's scale");
+    const float turned = std::remainder(body.body_rotate_z(), 180.f);
+    if (std::abs(turned) == 90)
+      std::swap(stretch.x, stretch.y);
+    else if (turned != 0 && stretch.x != stretch.y)
+      Refuse("a stretched panel with a slanted picture");
+    panel.scale = stretch * At(body.body_scale(), "panel's scale");
     panel.turn = std::remainder(body.rotate_z() + body.body_rotate_z(), 360.f);
     if (panel.scale.x <= 0 || panel.scale.y <= 0 || std::isnan(panel.turn))
       Refuse("a panel with an invalid scale or angle");
@@ -92,6 +100,7 @@ struct Reader {
           break;
         case ScrewBlocker::TieBlocker:
           Each(entries->GetAs<file::TieBlocker>(i)->tie_jam_ids(), other);
+          if (blocker.others.size() > kMostTies) Refuse(Format("screw {0} has too many ties", data.screw_id()));
           break;
         case ScrewBlocker::IceBlocker:
           break;
@@ -173,7 +182,7 @@ std::string ReadScrewPlan(std::string_view bytes, ScrewPlan& plan) {
   for (size_t i = 0; i < screws.size(); ++i) reader.ReadBlockers(*screws[i], int32_t(i));
   Each(level.tasks(), [&](auto* box) { reader.ReadBox(*box); });
   for (auto& [kind, count] : reader.missing)
-    if (count != 0) reader.Refuse("the boxes don't match the screws");
+    if (count < 0) reader.Refuse("the boxes need more screws than there are");
   if (plan.screws.empty()) reader.Refuse("no screws");
   reader.CheckRopes();
   reader.CheckRings();

@@ -116,9 +116,8 @@ void ScrewFront::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   auto level = ScrewLevel::Current();
   if (level) FollowBoard(*level);
-  // Hide the hint when all screws are out. It is no longer needed, and the confetti of the win flies there.
-  if (level && guide_->ActiveSelf() && level->Rules().TakenCount() == int32_t(level->Plan().screws.size()))
-    guide_->SetActive(false);
+  // Hide the hint of a won level. It is no longer needed, and the confetti flies there.
+  if (level && guide_->ActiveSelf() && level->Won()) guide_->SetActive(false);
   // With one free slot left, draw attention to the button for another one.
   if (level && addSlot_->node()->ActiveSelf() && level->Rules().FreeInArea() == 1 && (sinceHop_ += delta) > 1) {
     sinceHop_ = 0;
