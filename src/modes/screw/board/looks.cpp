@@ -7,8 +7,7 @@
 using namespace engine;
 
 std::string_view HueOf(ColorType color) {
-  // Lilac and purple look the same, because they are never in one level.
-  constexpr std::string_view kHues[] = {"green", "teal", "gold",   "blue",   "purple",
+  constexpr std::string_view kHues[] = {"green", "teal", "gold",   "blue",   "lilac",
                                         "red",   "pink", "purple", "orange", "steel"};
   return kHues[size_t(color)];
 }
