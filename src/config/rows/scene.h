@@ -59,7 +59,7 @@ struct SceneGroup {
 struct SceneView {
   std::vector<float> CameraSize_Enter;        // from, to
   std::vector<float> CameraSize_Finish;       // the first number is the final size; the second is unused
-  std::vector<std::string> HidePaths_Finish;  // nodes
+  std::vector<std::string> HidePaths_Finish;  // nodes that are missing when the end shows how the scene looked before
   std::vector<float> CameraInitPos;           // x, y
   std::string VideoName;                      // unused
 };

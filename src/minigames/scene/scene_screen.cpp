@@ -21,8 +21,6 @@ Task<bool> SceneScreen::PlayScene(Ref<Node> root, SceneScript script) {
   scene_ = New<ScriptedScene>(root, *area_, std::move(script), *this);
   CoinsOrSwitch(false);
   co_await scene_->Play();
-  ShowFireworks(true);
-  co_await scene_->Wait(1.4f);
   ShowFireworks(false);
   co_return true;
 }

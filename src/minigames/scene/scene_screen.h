@@ -20,6 +20,8 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   bool SkipEnding();  // false: there are still steps to do
   size_t SceneGroup() const { return scene_ ? scene_->Group() : 0; }
   DrawArea& Area() const { return *area_; }
+  void Tremble() override { Shake(); }
+  const char* RevealSound() const override { return "yx_common_bling"; }
 
   // An icon in the strip above a scene, on screens that have one: a group of steps, or a single step.
   struct ScenePart {
@@ -36,6 +38,7 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   void NoHand() override { HideHand(); }
   void Sound(const std::string& name, bool loop) override;
   void StopLoopingSounds() override;
+  void Celebrate() override { ShowFireworks(true); }
   engine::Task<> Cover(bool on) override;
   void CoinsOrSwitch(bool coins);  // scenes show the vibration switch instead of the coins
 

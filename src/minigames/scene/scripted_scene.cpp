@@ -9,11 +9,11 @@
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
+#include "engine/scene/template.h"
 #include "engine/ui/one_finger.h"
 #include "engine/ui/ui_rect.h"
 #include "minigames/common/stage.h"
 #include "minigames/scene/scratch_card.h"
-#include "ui/shake_manager.h"
 
 using namespace engine;
 
@@ -27,8 +27,9 @@ constexpr float kHandTurn = 1.6f;              // seconds that the hand takes fr
 constexpr float kScreen = 1080;                // width of the screen, by which swipes are measured
 constexpr float kGrain = 0.02f;                // part of a surface that is rubbed away between two vibrations
 constexpr int32_t kCovers = 1, kUncovers = 2;  // TransitionAnimationType
+constexpr float kBefore = 1, kFade = 0.3f;     // seconds that the end shows how the scene looked before
+constexpr float kParty = 1.4f;                 // the least seconds for the end after that
 
-void Tremble() { ShakeManager::Instance().Shake(5); }
 float First(const std::vector<float>& values, size_t index, float otherwise = 0) {
   return index < values.size() ? values[index] : otherwise;
 }
@@ -66,6 +67,11 @@ ScriptedScene::ScriptedScene(Ref<Node> root, DrawArea& area, SceneScript script,
     for (Step step : steps)
       if (auto tool = Find(step->ToolPath); !step->ToolPath.empty() && tool)
         homes_.emplace_back(tool, tool->Position());
+  auto before = Copy(root_, root_);
+  before->SetActive(false);
+  before_ = before->GetOrAdd<CanvasGroup>();
+  for (auto& path : script_.view->HidePaths_Finish)
+    if (auto node = before->Find(path)) node->SetActive(false);
 }
 
 Task<> ScriptedScene::Play() {
@@ -84,13 +90,25 @@ Task<> ScriptedScene::Play() {
       done_.push_back((co_await Act(next))->Id);
     }
   ReportProgress(0);
-  // Show the whole scene once more, as it is now.
-  Show(view.HidePaths_Finish, false);
-  player_.Sound("yx_common_sweep", false);
-  LookAt(root_, 0, 0, First(view.CameraSize_Finish, 0, kWholeStage), 0.5f);
-  co_await Wait(0.5f);
-  player_.Sound("ASMR_change", false);
+  co_await ShowBefore();
+  player_.Celebrate();
+  const double since = Time().now;
   co_await Move(root_->Get<Animator>(), "finish");
+  co_await Wait(kParty - float(Time().now - since));
+}
+Task<> ScriptedScene::ShowBefore() {
+  player_.Sound("yx_common_sweep", false);
+  LookAt(root_, 0, 0, First(script_.view->CameraSize_Finish, 0, kWholeStage), 0.5f);
+  co_await Wait(0.5f);
+  if (!hurried_) {
+    before_->SetAlpha(0);
+    before_->node()->SetActive(true);
+    Change(before_, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, kFade);
+    co_await Wait(kBefore);
+    KillTweens(before_);
+    Change(before_, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, kFade);
+  }
+  player_.Sound(player_.RevealSound(), false);
 }
 Task<> ScriptedScene::Wait(float seconds) {
   for (; seconds > 0 && !hurried_; seconds -= Time().delta) co_await NextFrame();
@@ -192,7 +210,7 @@ void ScriptedScene::Leave(Step step) {
       tool->SetPosition(home);
 }
 Task<> ScriptedScene::Result(Step step) {
-  Tremble();
+  player_.Tremble();
   Show(step->ShowPaths_SpinePlay, true);
   SoundOf(step).Detach();
   HideLater(step).Detach();
@@ -280,7 +298,7 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
     Pose(step, std::min(part, 1.f));
     ReportProgress(part < kNearly ? part : 1);  // the player's part is done; the rest runs by itself
   }
-  Tremble();
+  player_.Tremble();
 }
 Task<> ScriptedScene::Held(Step step) {
   const SeveralFingers fingers;
@@ -291,7 +309,7 @@ Task<> ScriptedScene::Held(Step step) {
     Pose(step, std::min(part, 1.f));
     ReportProgress(part);
   }
-  Tremble();
+  player_.Tremble();
 }
 Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   auto node = Find(step->Target);
@@ -310,11 +328,11 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
       card->Rub(node->ToLocal(from).xy(), node->ToLocal(to).xy(), kBrush, erase);
     rest = card->FindRemaining(erase);
     done = erase ? card->Removed() : 1 - card->Removed();
-    if (done > felt + kGrain) felt = done, Tremble();
+    if (done > felt + kGrain) felt = done, player_.Tremble();
     ReportProgress(done / kRubbed);
     if (done >= kRubbed) break;
   }
-  Tremble();
+  player_.Tremble();
   player_.NoHand();
   player_.StopLoopingSounds();
   if (!erase) co_return card->Fill(1);
@@ -338,7 +356,7 @@ Task<> ScriptedScene::Move(Ref<Animator> figure, std::string clips) {
     for (float at = 0; at < length && !hurried_;) {
       co_await NextFrame();
       const float before = std::exchange(at, at + Time().delta);
-      if (felt && Buzzes(*felt, before, at)) Tremble();
+      if (felt && Buzzes(*felt, before, at)) player_.Tremble();
     }
   }
 }
@@ -356,7 +374,7 @@ void ScriptedScene::Pose(Step step, float part) {
         figure->Play(step->SpineAnimName[i], std::min(part, 0.999f));
         figure->Advance(0);
         const Clip* clip = figure->ClipOf(step->SpineAnimName[i]);
-        if (clip && Buzzes(*clip, posed_ * clip->length, part * clip->length)) Tremble();
+        if (clip && Buzzes(*clip, posed_ * clip->length, part * clip->length)) player_.Tremble();
       }
   posed_ = part;
 }

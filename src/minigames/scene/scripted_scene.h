@@ -7,6 +7,7 @@
 #include "config/table.h"
 #include "engine/motion/animator.h"
 #include "engine/object/task.h"
+#include "engine/ui/canvas.h"
 #include "minigames/common/draw_area.h"
 
 // The screen on which a scene is played.
@@ -16,8 +17,11 @@ class ScenePlayer {
   virtual void Progress(float part) = 0;      // of the whole scene, 0 to 1
   virtual void Hand(engine::Vec3 place) = 0;  // points at a place in the world
   virtual void NoHand() = 0;
+  virtual void Tremble() = 0;                                  // one short vibration
   virtual void Sound(const std::string& name, bool loop) = 0;  // a looping sound that is already playing goes on
   virtual void StopLoopingSounds() = 0;
+  virtual const char* RevealSound() const = 0;  // for the end, when the player sees the scene before and after
+  virtual void Celebrate() = 0;
   virtual engine::Task<> Cover(bool on) = 0;  // hides the scene while it changes
 };
 
@@ -73,6 +77,7 @@ class ScriptedScene : public engine::Object {
   engine::Task<> Begin(Step step);   // the animations before the player may begin
   engine::Task<> Result(Step step);  // what a tap or a drag leads to
   void Leave(Step step);
+  engine::Task<> ShowBefore();  // at the end: how the scene looked before, and how it looks now
 
   // --- its parts
   engine::Ref<engine::Node> Find(const std::string& path) const { return root_->Find(path); }
@@ -97,6 +102,7 @@ class ScriptedScene : public engine::Object {
   size_t group_ = 0;
   std::vector<int32_t> done_;                                              // ids
   std::vector<std::pair<engine::Ref<engine::Node>, engine::Vec3>> homes_;  // tools, and where they belong
+  engine::Ref<engine::CanvasGroup> before_;                                // a copy of the scene as it began
 
   // --- the finger, in the world
   bool down_ = false, pressed_ = false, lifted_ = false;    // pressed, lifted: since they were last checked

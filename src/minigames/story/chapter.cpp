@@ -25,6 +25,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
+#include "ui/shake_manager.h"
 #include "ui/view_helpers.h"
 
 using namespace engine;
@@ -308,6 +309,8 @@ class UIChapter : public SceneScreen {
     co_return true;
   }
   void OnSceneDone() override { gift_ = Underway({Story().Claim(*playing_)}); }
+  void Tremble() override { ShakeManager::Instance().Shake(5); }
+  const char* RevealSound() const override { return "ASMR_change"; }
 
   RowRef<Plot::Chapter> chapter_;
   std::vector<const Part*> parts_;

@@ -7,7 +7,6 @@
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
 #include "engine/ui/ui_rect.h"
-#include "ui/shake_manager.h"
 
 using namespace engine;
 
@@ -73,7 +72,7 @@ Task<> TimelineScene::Do(RowRef<FLG::Step> step) {
     if (!target) continue;
     start.Stop();
     player_.NoHand();
-    ShakeManager::Instance().Shake(5);
+    player_.Tremble();
     target->node()->SetActive(false);
     if (co_await Run(target->timeline)) ++count;
     tap_.reset();
