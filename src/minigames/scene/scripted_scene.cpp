@@ -250,7 +250,7 @@ Task<ScriptedScene::Step> ScriptedScene::Tapped(Step step) {
     if (!std::exchange(pressed_, false)) continue;
     player_.Sound("yx_common_tap", false);
     for (Step live : Live())
-      if (live->ActionType == step->ActionType && Hits(live->Target, from_)) co_return live;
+      if (live->ActionType == step->ActionType && Hits(Find(live->Target), from_)) co_return live;
   }
 }
 // The step's tool follows the finger, wherever that comes down. Touching another tool that can be used now takes that
@@ -260,21 +260,36 @@ Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
     Point(step, step->ToolPath);
     if (std::exchange(pressed_, false))
       for (Step live : Live())
-        if (live->ActionType == step->ActionType && Hits(live->ToolPath, from_)) step = live;
+        if (live->ActionType == step->ActionType && Hits(Find(live->ToolPath), from_)) step = live;
     auto tool = Find(step->ToolPath);
     if (!tool) co_return step;
     if (spent_) lifted_ = false;
     if ((down_ && !spent_) || lifted_) TakeTool(step, at_);
     if (!std::exchange(lifted_, false)) continue;
-    for (Step live : Live())
-      if (live->ActionType == step->ActionType && live->ToolPath == step->ToolPath &&
-          Hits(live->Target, tool->WorldPosition())) {
-        TakeTool(live, Find(live->Target)->WorldPosition());
-        co_return live;
-      }
+    if (Step reached = Reached(step)) {
+      TakeTool(reached, Find(reached->Target)->WorldPosition());
+      co_return reached;
+    }
     for (auto& [moved, home] : homes_)
       if (moved == tool) MoveTo(tool, home, 0.25f);
   }
+}
+// Returns the step whose target the tool lies on: with its middle or, if there is none, with its edge.
+ScriptedScene::Step ScriptedScene::Reached(Step step) const {
+  auto tool = GripOf(step);
+  const bool carried = !Hits(tool, from_);  // after a tap, its edge doesn't count
+  Step touched;
+  for (Step live : Live()) {
+    auto target = Find(live->Target);
+    if (live->ActionType != step->ActionType || live->ToolPath != step->ToolPath || !target) continue;
+    if (Hits(target, tool->WorldPosition())) return live;
+    if (touched || !carried || !tool->Rectangle()) continue;
+    const Rect own = tool->Rectangle()->Area();
+    const Vec3 middle = tool->ToLocal(target->WorldPosition());
+    const Vec2 nearest{std::clamp(middle.x, own.x, own.Right()), std::clamp(middle.y, own.y, own.Top())};
+    if (Hits(target, tool->ToWorld(Vec3(nearest)))) touched = live;
+  }
+  return touched;
 }
 Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
   std::optional<SeveralFingers> fingers;
@@ -378,14 +393,18 @@ void ScriptedScene::Pose(Step step, float part) {
       }
   posed_ = part;
 }
-bool ScriptedScene::Hits(const std::string& path, Vec3 at) const {
-  auto node = Find(path);
+bool ScriptedScene::Hits(Ref<Node> node, Vec3 at) const {
   return node && node->Rectangle() && node->Rectangle()->Area().Contains(node->ToLocal(at).xy());
+}
+Ref<Node> ScriptedScene::GripOf(Step step) const {
+  auto tool = Find(step->ToolPath);
+  auto grip = tool ? tool->Find("collision") : nullptr;
+  return grip ? grip : tool;
 }
 void ScriptedScene::TakeTool(Step step, Vec3 to) {
   if (auto tool = Find(step->ToolPath); !step->ToolPath.empty() && tool) {
     KillTweens(tool);
-    tool->SetWorldPosition(to);
+    tool->SetWorldPosition(to + tool->WorldPosition() - GripOf(step)->WorldPosition());
   }
 }
 // After a while without a touch, the hand points at the target, goes there from the tool, or moves to and fro.

@@ -70,6 +70,7 @@ class ScriptedScene : public engine::Object {
   engine::Task<Step> Act(Step step);
   engine::Task<Step> Tapped(Step step);
   engine::Task<Step> Dragged(Step step);
+  Step Reached(Step step) const;  // null: the tool was dropped beside its targets
   engine::Task<> Swiped(Step step, bool twoFingers);
   engine::Task<> Held(Step step);
   engine::Task<> Rubbed(Step step, bool erase);
@@ -91,8 +92,9 @@ class ScriptedScene : public engine::Object {
   engine::Task<> SoundOf(Step step);
   engine::Task<> HideLater(Step step);
   void ReportProgress(float part);  // part: of the current step
-  bool Hits(const std::string& path, engine::Vec3 at) const;
+  bool Hits(engine::Ref<engine::Node> node, engine::Vec3 at) const;
   void Point(Step step, const std::string& from, std::optional<engine::Vec3> at = {});  // at: instead of the target
+  engine::Ref<engine::Node> GripOf(Step step) const;  // the part under the finger: its child "collision", or all of it
   void TakeTool(Step step, engine::Vec3 to);
 
   engine::Ref<engine::Node> root_;
