@@ -263,7 +263,10 @@ TEST_F(StoryTest, StatisticsRecordEnteredLevelsAndScenes) {
 TEST_F(StoryTest, BrushIsHeardOnlyWhileTheFingerRubs) {
   auto brush = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "YX_makeup_brush");
   ASSERT_TRUE(brush);
-  const auto heard = [&] { return AudioManager::Instance().GetAudio(brush) != nullptr; };
+  const auto heard = [&] {
+    const auto* sound = AudioManager::Instance().GetAudio(brush);
+    return sound && !sound->paused();
+  };
   Enter(1, 1);
   Help(2);
   player.Play(1);

@@ -6,6 +6,7 @@
 #include "decoration/transition.h"
 #include "engine/data/text.h"
 #include "engine/object/loop.h"
+#include "ui/audio/audio_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 
 using namespace engine;
@@ -84,9 +85,14 @@ int32_t SceneScreen::StepsAt(float part) const {
 }
 
 void SceneScreen::Sound(const std::string& name, bool loop) {
-  if (loop && std::ranges::find(loops_, name, &std::pair<std::string, int32_t>::first) != loops_.end()) return;
+  for (auto& [known, id] : loops_)
+    if (auto* going = loop && known == name ? AudioManager::Instance().GetAudio(id) : nullptr) return going->Resume();
   const int32_t id = AudioSysManager::Instance()->PlaySound(name, loop);
   if (loop) loops_.emplace_back(name, id);
+}
+void SceneScreen::PauseLoopingSounds() {
+  for (auto& [name, id] : loops_)
+    if (auto* going = AudioManager::Instance().GetAudio(id)) going->Pause();
 }
 void SceneScreen::StopLoopingSounds() {
   for (auto& [name, id] : std::exchange(loops_, {})) AudioSysManager::Instance()->StopSoundById(id);

@@ -37,6 +37,7 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   void Hand(engine::Vec3 place) override { ShowHand(Board().ToLocal(place).xy()); }
   void NoHand() override { HideHand(); }
   void Sound(const std::string& name, bool loop) override;
+  void PauseLoopingSounds() override;
   void StopLoopingSounds() override;
   void Celebrate() override { ShowFireworks(true); }
   engine::Task<> Cover(bool on) override;

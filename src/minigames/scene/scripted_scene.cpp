@@ -237,10 +237,11 @@ void ScriptedScene::Work(Step step, float part) {
     second_ = true;
     player_.Sound(step->Sound[1], false);
   }
-  if (Touches::Down().empty())
-    player_.StopLoopingSounds();
-  else if (!step->Sound.empty())
+  if (Touches::Down().empty()) {
+    if (!second_) player_.PauseLoopingSounds();
+  } else if (!step->Sound.empty()) {
     player_.Sound(step->Sound[0], true);
+  }
 }
 
 // --- what a finger can do

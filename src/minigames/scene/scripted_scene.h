@@ -18,7 +18,8 @@ class ScenePlayer {
   virtual void Hand(engine::Vec3 place) = 0;  // points at a place in the world
   virtual void NoHand() = 0;
   virtual void Tremble() = 0;                                  // one short vibration
-  virtual void Sound(const std::string& name, bool loop) = 0;  // a looping sound that is already playing goes on
+  virtual void Sound(const std::string& name, bool loop) = 0;  // a looping sound that has already begun goes on
+  virtual void PauseLoopingSounds() = 0;
   virtual void StopLoopingSounds() = 0;
   virtual const char* RevealSound() const = 0;  // for the end, when the player sees the scene before and after
   virtual void Celebrate() = 0;
@@ -87,7 +88,7 @@ class ScriptedScene : public engine::Object {
   engine::Task<> Move(engine::Ref<engine::Animator> figure, std::string clips);
   engine::Task<> Move(std::vector<std::string> figures, std::vector<std::string> clips);  // all at the same time
   void Pose(Step step, float part);
-  // Plays the sounds of a step while a finger works at it, and stops them while it is up.
+  // Plays the sounds of a step while a finger works at it, and pauses them while it is up.
   void Work(Step step, float part);
   engine::Task<> SoundOf(Step step);
   engine::Task<> HideLater(Step step);
