@@ -5,6 +5,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
+#include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
 #include "minigames/hub/little_game_manager.h"
@@ -226,8 +227,17 @@ TEST_F(MakeUpTest, DirtDisappearsAfterTheFirstGroup) {
   EXPECT_FALSE(player.Sees("Dirt"));
 }
 
+// Records what the game reports to statistics about the exits from touch scenes.
+struct Exits : AnalyticsService {
+  Service<AnalyticsService> service{this};
+  std::vector<std::string> events;
+  void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) override {
+    if (type == BiUtil::GameEventAsmrExitLevel) events.push_back(Join(data, ","));
+  }
+};
 // Some dolls are washed directly with the finger.
 TEST_F(MakeUpTest, DollCanBeRubbedClean) {
+  Exits told;
   GetStorage<StorageTMatch>().mainLevel = 60;
   Dolls().EnterLevel(3, LevelEntry::Play);
   player.Play(1);
@@ -252,6 +262,11 @@ TEST_F(MakeUpTest, DollCanBeRubbedClean) {
   EXPECT_TRUE(Dolls().GroupIsComplete(401));
   player.Play(4);
   player.Picture("touch_next");
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(0.5);
+  ASSERT_TRUE(player.Tap("NoButton"));
+  player.Play(0.5);
+  EXPECT_EQ(told.events, (std::vector<std::string>{"104,100,,FLG", "102,0,Foce Exit,FLG"}));
 }
 
 TEST_F(MakeUpTest, DollCanBeDressedInAnyOrder) {

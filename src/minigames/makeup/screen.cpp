@@ -23,6 +23,7 @@
 #include "minigames/makeup/makeup.h"
 #include "minigames/scene/scene_screen.h"
 #include "progress/pending_reward.h"
+#include "storage/mini_games.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/view_system.h"
@@ -329,6 +330,11 @@ class LevelUI : public SceneScreen {
       if (auto own = Layer(layer->Name())) layer->SetActive(own->node()->ActiveSelf());
     ShowDirt(*scene, stage_->Find("Dirt")->ActiveSelf());
     stage_->SetActive(false);
+    GetStorage<StorageASMR>().played = true;
+    const Guard exit([id = row->Id, screen = Ref<LevelUI>(this)] {
+      const bool won = screen && screen->booked_;
+      BiUtil::SendGameEvent(BiUtil::GameEventAsmrExitLevel, id, won ? 100 : 0, won ? "" : "Foce Exit", "FLG");
+    });
     co_await PlayScene(scene, MakeScript(*row, row->GroupIds, touch.GroupList(), touch.StepNewList()));
     LeaveScene();
     stage_->SetActive(true);
