@@ -44,7 +44,7 @@ struct Level {
 // Configs/Plot/asmrlevelconfig: a soothing scene.
 struct AsmrLevelConfig : SceneView {
   int32_t Id = 0;
-  int32_t ResId = 0;            // unused
+  int32_t ResId = 0;            // its own sounds and music are in Plot/ASMR/<ResId>/Audio/; others are common
   std::vector<float> GroupIds;  // ids, though written as decimals
   std::string BgMusic;
 };

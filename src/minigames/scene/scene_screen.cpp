@@ -84,10 +84,15 @@ int32_t SceneScreen::StepsAt(float part) const {
   return int32_t(part * float(all) + 0.001f);
 }
 
+std::string SceneScreen::AddressOf(const std::string& sound) const {
+  std::string bytes;
+  const std::string own = ownSounds_ + sound;
+  return !ownSounds_.empty() && ReadAssetBytes(SoundClip::kKind, own, bytes) ? own : sound;
+}
 void SceneScreen::Sound(const std::string& name, bool loop) {
   for (auto& [known, id] : loops_)
     if (auto* going = loop && known == name ? AudioManager::Instance().GetAudio(id) : nullptr) return going->Resume();
-  const int32_t id = AudioSysManager::Instance()->PlaySound(name, loop);
+  const int32_t id = AudioSysManager::Instance()->PlaySound(AddressOf(name), loop);
   if (loop) loops_.emplace_back(name, id);
 }
 void SceneScreen::PauseLoopingSounds() {

@@ -20,6 +20,9 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   bool SkipEnding();  // false: there are still steps to do
   size_t SceneGroup() const { return scene_ ? scene_->Group() : 0; }
   DrawArea& Area() const { return *area_; }
+  // The scene's own sounds and music come first, the common ones of the same name second.
+  void SetSounds(std::string folder) { ownSounds_ = std::move(folder); }
+  std::string AddressOf(const std::string& sound) const;
   void Tremble() override { Shake(); }
   const char* RevealSound() const override { return "yx_common_bling"; }
 
@@ -46,6 +49,7 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   engine::Ref<engine::Node> root_;
   engine::Own<ScriptedScene> scene_;
   std::vector<std::pair<std::string, int32_t>> loops_;  // looping sounds that are playing, and their ids
+  std::string ownSounds_;
   std::vector<ScenePart> parts_;
   CellContainerWrapper<> cells_;
   bool done_ = false, covered_ = false;

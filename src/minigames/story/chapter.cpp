@@ -301,7 +301,8 @@ class UIChapter : public SceneScreen {
     place_->SetActive(false);
     plan_->SetActive(false);
     tune_ = {};
-    if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->OverrideMusic(row->BgMusic);
+    SetSounds(row->ResId > 0 ? Format("Plot/ASMR/{0}/Audio/", row->ResId) : "");
+    if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->OverrideMusic(AddressOf(row->BgMusic));
     const auto script = MakeScript(*row, row->GroupIds, Tables().AsmrGroupConfigList(), Tables().AsmrStepConfigList());
     ShowParts(PartsOf(script, "PlotAtlas"));
     co_await PlayScene(root, script);

@@ -67,6 +67,7 @@ class UITouchLevel : public SceneScreen {
     if (!stage_) throw std::runtime_error("no such scene");
     Game().Reach(Id(), 0);
     script_ = MakeScript(*row_, row_->GroupIds, Tables().GroupList(), Tables().StepNewList());
+    SetSounds(Format("FLG/Levels/{0}/Audio/", row_->ResName));
     auto parts = PartsOf(script_, kGame.atlas);
     if (!row_->NewLevel)
       for (auto& step : Tables().StepList())

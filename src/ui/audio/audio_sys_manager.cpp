@@ -17,6 +17,7 @@ GAME_SYSTEM(AudioSysManager);
 namespace {
 AudioManager& M() { return AudioManager::Instance(); }
 std::string PathOf(AudioType type, std::string_view name) {
+  if (name.find('/') != name.npos) return std::string(name);  // a whole address
   return std::string("Audio/").append(type == AudioType::SOUND ? "Sound/" : "BGM/").append(name);
 }
 }  // namespace
