@@ -24,14 +24,9 @@ struct TableContent : ContentCheck {
       saved = r.Discount % 100;
     }
   }
-  // Checks scripted scenes. They are groups of touches, and a mouse must be able to do them, too.
-  template <class Scene, class Group, class Step>
-  void Touches(const char* table, const std::vector<Scene>& scenes, const std::vector<Group>& groups,
-               const std::vector<Step>& steps) {
-    for (auto& scene : scenes) {
-      At(table, scene.Id);
-      Expect(scene.VideoName.empty(), "names a video, but scenes don't play videos");
-    }
+  // Checks the groups and steps of scripted scenes.
+  template <class Group, class Step>
+  void Touches(const char* table, const std::vector<Group>& groups, const std::vector<Step>& steps) {
     Unique(table, steps, &Step::Id);
     for (auto& group : groups) {
       At(table, group.Id);
@@ -39,21 +34,12 @@ struct TableContent : ContentCheck {
     }
     for (auto& step : steps) {
       At(table, step.Id);
-      Expect(step.ActionType != kTwoFingerSwipe && step.ActionType != kTwoFingerPress, "needs two fingers");
-      const auto joined = [](auto& clips) { return clips.find('-') != clips.npos; };
-      Expect(step.ActionType != kSwipe || std::ranges::none_of(step.SpineAnimName, joined),
-             "uses two animations for a swipe");
       Expect(step.Sound.size() == step.SoundDelay.size(), "needs a delay for each sound");
-      Expect(step.TipPos.empty() && !step.TipSize && !step.VideoFrame && !step.DontUpdateFirstSpineFrame &&
-                 !step.ToolResetScale && !step.ToolResetRotation && !step.ToolLayer && step.ToolAttachPath.empty() &&
-                 !step.AutoAttachTool && !step.Vib_time_type && step.Vib_Player_with_Delay.empty() &&
-                 step.HandTipAnim.empty(),
+      Expect(!step.Vib_time_type && step.Vib_Player_with_Delay.empty() && step.HandTipAnim.empty(),
              "fills a column that scenes don't read");
     }
   }
-  static constexpr int32_t kBought = 6;                               // one of the ways to get a portrait
-  static constexpr int32_t kTwoFingerSwipe = 4, kTwoFingerPress = 5;  // what a touch step asks for
-  static constexpr int32_t kSwipe = 3;
+  static constexpr int32_t kBought = 6;  // one of the ways to get a portrait
 };
 
 TEST_F(TableContent, ItemTableIsValid) {
@@ -554,8 +540,8 @@ void Stories(Config::PlotConfigManager& plot) {
 TEST_F(TableContent, ScriptedSceneTablesAreValid) {
   FLGConfigManager touch;
   Config::PlotConfigManager plot;
-  Touches("FLG step", touch.LevelList(), touch.GroupList(), touch.StepNewList());
-  Touches("Plot step", plot.AsmrLevelConfigList(), plot.AsmrGroupConfigList(), plot.AsmrStepConfigList());
+  Touches("FLG step", touch.GroupList(), touch.StepNewList());
+  Touches("Plot step", plot.AsmrGroupConfigList(), plot.AsmrStepConfigList());
   // Players who choose one of the two as their first game start it immediately.
   EXPECT_EQ(touch.GetLevel(1)->UnlockLevelID, 1);
   EXPECT_EQ(plot.LevelList().at(0).UnlockLevelID, 1);
@@ -563,22 +549,18 @@ TEST_F(TableContent, ScriptedSceneTablesAreValid) {
   for (auto& part : plot.LevelList()) At("Plot level", part.Id), Items({part.RewardId}, {part.RewardCount});
   for (auto& story : plot.ChapterList())
     At("Plot chapter", story.Id), Items({story.ChapterRewardId}, {story.ChapterRewardCnt});
-  constexpr int32_t kAnimate = 4, kAnimatePart = 14;
-  for (auto& a : touch.ActionList()) {
-    At("FLG action", a.Id);
-    Expect(a.Type != kAnimatePart || a.Parameters.size() < 2 || !a.Parameters[1],
-           "stops before the end of its animation");
-  }
+  constexpr int32_t kAnimate = 4;
   auto action = [&](int32_t id) { return std::ranges::find(touch.ActionList(), id, &FLG::Action::Id); };
   for (auto& line : touch.CustomerTimeLineList()) {
     At("timeline", line.Id);
     Expect(line.ExcuteStartTime.size() == line.ExcuteActionId.size(), "needs a time for each action");
+    const bool waits = std::ranges::count(line.NeedWatingActionFinished, 1) > 0;
     for (size_t i = 0; i < line.ExcuteActionId.size(); ++i) {
       auto a = action(line.ExcuteActionId[i]);
       Expect(a != touch.ActionList().end(), "has no such action");
       if (a == touch.ActionList().end()) continue;
       bool awaited = i < line.NeedWatingActionFinished.size() && line.NeedWatingActionFinished[i];
-      Expect(awaited == bool(a->FinishedTrigger),
+      Expect(!waits || awaited == bool(a->FinishedTrigger),
              "waits for an action that doesn't report its end, or doesn't wait for one that does");
       Expect(!awaited || a->Type != kAnimate || !std::ranges::count(a->Parameters, 1),
              "waits for an animation that repeats");

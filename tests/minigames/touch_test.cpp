@@ -5,6 +5,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
+#include "engine/motion/animator.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/touch/touch.h"
 #include "progress/pending_reward.h"
@@ -164,6 +165,72 @@ TEST_F(OwnTale, FollowsAllStepSettingsOfItsTable) {
   Touch("Spots/Crank");
   player.Play(0.3);
   EXPECT_TRUE(player.Sees("Key")) << "an object is visible while its animation plays";
+}
+
+// A scene of its own, in which an arm takes a spoon.
+struct OwnScene : TouchTest {
+  OwnScene(const std::string& level, const std::string& steps)
+      : TouchTest({{"Configs/FLG/level", R"([{"Id": 1, "NewLevel": true, "GroupIds": [1], "ResName": "Arm",
+                     "UnlockLevelID": 1, "LevelType": 1)" +
+                                             level + "}]"},
+                   {"Configs/FLG/group", R"([{"Id": 1, "FixedOrder": 2, "StepIds": [1, 2]}])"},
+                   {"Configs/FLG/stepnew", "[" + steps + "]"},
+                   {"FLG/Levels/Arm", R"(<Node anchor="fill">
+                     <Node name="Arm" at="0 300" size="200 200" add="Animator" data="FLG/Arm"><Node name="Hand"/></Node>
+                     <Node name="Mouth" at="0 300" size="200 200"/>
+                     <Image name="Spoon" at="-300 -300" size="100 100" sprite="UIIconAllAtlas/key"/>
+                   </Node>)"},
+                   {"FLG/Arm", R"(<Animator>
+                     <Clip name="wait" length="1"/>
+                     <Clip name="lift" length="1"><Track path="Hand" value="at" keys="0 0 0, 1 0 200"/></Clip>
+                     <Clip name="drop" length="1"><Track path="Hand" value="at" keys="0 0 200, 1 0 0"/></Clip>
+                   </Animator>)"}}) {
+    Game().EnterLevel(1, LevelEntry::Play);
+    player.Play(1);
+  }
+};
+
+struct OwnSwipes : OwnScene {
+  OwnSwipes()
+      : OwnScene(
+            "", R"({"Id": 1, "ActionType": 3, "RequireValue": 0.2}, {"Id": 2, "ActionType": 3, "RequireValue": 0.2})") {
+  }
+};
+TEST_F(OwnSwipes, NeedATouchEach) {
+  for (int swipe = 0; swipe < 2; ++swipe) {
+    EXPECT_EQ(Game().GetPassTimes(1), 0);
+    RubOnBoard(player, "Mouth", {300, 0});
+    player.Play(2);
+  }
+  EXPECT_EQ(Game().GetPassTimes(1), 1);
+}
+
+struct OwnTool : OwnScene {
+  OwnTool()
+      : OwnScene("", R"(
+    {"Id": 1, "ActionType": 5, "Unlock": [2], "RequireValue": 1, "SpinePath": ["Arm"], "SpineAnimName": ["lift-drop"]},
+    {"Id": 2, "ActionType": 2, "Target": "Mouth", "ToolPath": "Spoon", "ToolAttachPath": "Arm/Hand",
+     "SpinePath": ["Arm"], "SpineAnimName": ["lift"]})") {}
+};
+TEST_F(OwnTool, MovesWithTheFigureThatTakesIt) {
+  const Vec2 mouth = OnBoard(player, "Mouth");
+  ASSERT_TRUE(player.Sees("Spoon")) << "the first step waits for the second one";
+  DrawOnBoard(player, {OnBoard(player, "Spoon"), mouth - Vec2{0, 200}});
+  player.Play(0.5);
+  EXPECT_NEAR(OnBoard(player, "Spoon").y, -300, 1) << "it was dropped beside the mouth";
+  DrawOnBoard(player, {OnBoard(player, "Spoon"), mouth - Vec2{0, 140}});  // its edge touches the mouth
+  player.Play(0.5);
+  EXPECT_NEAR(OnBoard(player, "Spoon").y, mouth.y + 100, 20);
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Spoon"));
+  const Vec2 at = player.PixelsOf(*player.Find("Mouth"));
+  Touches::Feed({0, TouchPhase::Began, at});  // a mouse counts as two fingers
+  player.Play(0.5);
+  EXPECT_NEAR(OnBoard(player, "Hand").y, mouth.y + 100, 20);
+  player.Play(1);
+  Touches::Feed({0, TouchPhase::Ended, at});
+  player.Play(1.5);
+  EXPECT_LT(OnBoard(player, "Hand").y, mouth.y + 150) << "the second animation plays by itself";
 }
 
 }  // namespace

@@ -70,15 +70,18 @@ Vec2 ScreenToPlayOn() {
   return size;
 }
 
-// The scenario's tables replace those of the content.
+// The scenario's tables, templates and animations replace those of the content.
 std::vector<Scenario::Rows> givenTables;
+std::string_view KindOf(std::string_view file) {
+  return file.starts_with("<Animator") ? "animator" : file.starts_with('<') ? "template" : "text";
+}
 AssetReader content;
 void GiveTables(std::vector<Scenario::Rows> tables) {
   givenTables = std::move(tables);
   if (givenTables.empty()) return;
   auto read = [](std::string_view kind, std::string_view address, std::string& bytes) {
     for (auto& table : givenTables)
-      if (kind == "text" && EqualNoCase(table.address, address)) return bytes = table.json, true;
+      if (kind == KindOf(table.json) && EqualNoCase(table.address, address)) return bytes = table.json, true;
     return content.read && content.read(kind, address, bytes);
   };
   content = SetAssetReader(read);

@@ -72,7 +72,8 @@ void LevelScreen::ShowMistake(Vec2 at, const char* sound) {
       .SetTarget(mistake_.get());
 }
 void LevelScreen::Shake() { ShakeManager::Instance().Shake(10); }
-void LevelScreen::ShowHand(Vec2 at) {
+void LevelScreen::ShowHand(Vec2 at, float scale) {
+  hand_->SetScale(scale);
   hand_->SetWorldPosition(Board().ToWorld(Vec3(at)));
   CommonUtils::KeepOnParent(hand_);
   hand_->SetActive(true);

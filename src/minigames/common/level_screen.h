@@ -49,7 +49,7 @@ class LevelScreen : public UIView {
   // Marks a mistake on the board, with its sound. The statistics count it as a failure.
   void ShowMistake(engine::Vec2 at, const char* sound = "YX_oneline_fail");
   static void Shake();  // one short vibration, unless the player has switched it off
-  void ShowHand(engine::Vec2 at);
+  void ShowHand(engine::Vec2 at, float scale = 1);
   void HideHand() { hand_->SetActive(false); }
   // Lets a line draw itself, with the hand at its tip. Ends early if the line is destroyed.
   engine::Task<> ShowWay(engine::Ref<DrawnLine> line, std::vector<engine::Vec2> way, float seconds);

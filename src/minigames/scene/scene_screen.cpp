@@ -8,6 +8,7 @@
 #include "engine/object/loop.h"
 #include "ui/audio/audio_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 
@@ -30,6 +31,7 @@ void SceneScreen::LeaveScene() {
   CoinsOrSwitch(true);
   NoHand();
   StopLoopingSounds();
+  sounds_.clear();
   if (std::exchange(covered_, false)) UIViewSystem::Instance()->Close<LoadingTransitionController>();
   ShowFireworks(false);
   bar_->node()->SetActive(false);
@@ -84,23 +86,41 @@ int32_t SceneScreen::StepsAt(float part) const {
   return int32_t(part * float(all) + 0.001f);
 }
 
+void SceneScreen::Hand(Vec3 place, float scale, std::optional<Vec3> second) {
+  ShowHand(Board().ToLocal(place).xy(), scale);
+  secondHand_->SetActive(second.has_value());
+  if (!second) return;
+  secondHand_->SetWorldPosition(*second);
+  secondHand_->SetScale({-scale, scale, 1});  // a left hand
+  CommonUtils::KeepOnParent(secondHand_);
+}
+void SceneScreen::NoHand() {
+  HideHand();
+  secondHand_->SetActive(false);
+}
+
 std::string SceneScreen::AddressOf(const std::string& sound) const {
   std::string bytes;
   const std::string own = ownSounds_ + sound;
   return !ownSounds_.empty() && ReadAssetBytes(SoundClip::kKind, own, bytes) ? own : sound;
 }
 void SceneScreen::Sound(const std::string& name, bool loop) {
-  for (auto& [known, id] : loops_)
-    if (auto* going = loop && known == name ? AudioManager::Instance().GetAudio(id) : nullptr) return going->Resume();
-  const int32_t id = AudioSysManager::Instance()->PlaySound(AddressOf(name), loop);
-  if (loop) loops_.emplace_back(name, id);
+  auto known = std::ranges::find_if(sounds_, [&](auto& s) { return s.name == name && s.loop == loop; });
+  if (known == sounds_.end()) known = sounds_.insert(known, {name, AddressOf(name), loop});
+  if (auto* going = loop ? AudioManager::Instance().GetAudio(known->id) : nullptr) return going->Resume();
+  known->id = AudioSysManager::Instance()->PlaySound(known->address, loop);
+}
+void SceneScreen::StopSound(const std::string& name) {
+  for (auto& sound : sounds_)
+    if (sound.name == name) AudioSysManager::Instance()->StopSoundById(std::exchange(sound.id, -1));
 }
 void SceneScreen::PauseLoopingSounds() {
-  for (auto& [name, id] : loops_)
-    if (auto* going = AudioManager::Instance().GetAudio(id)) going->Pause();
+  for (auto& sound : sounds_)
+    if (auto* going = sound.loop ? AudioManager::Instance().GetAudio(sound.id) : nullptr) going->Pause();
 }
 void SceneScreen::StopLoopingSounds() {
-  for (auto& [name, id] : std::exchange(loops_, {})) AudioSysManager::Instance()->StopSoundById(id);
+  for (auto& sound : sounds_)
+    if (sound.loop) AudioSysManager::Instance()->StopSoundById(std::exchange(sound.id, -1));
 }
 // Hides the scene while it changes between two steps.
 Task<> SceneScreen::Cover(bool on) {

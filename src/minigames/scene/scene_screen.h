@@ -37,9 +37,10 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   int32_t StepsAt(float part) const;  // number of steps that are done at this progress, 0 to 1
 
  private:
-  void Hand(engine::Vec3 place) override { ShowHand(Board().ToLocal(place).xy()); }
-  void NoHand() override { HideHand(); }
+  void Hand(engine::Vec3 place, float scale, std::optional<engine::Vec3> second) override;
+  void NoHand() override;
   void Sound(const std::string& name, bool loop) override;
+  void StopSound(const std::string& name) override;
   void PauseLoopingSounds() override;
   void StopLoopingSounds() override;
   void Celebrate() override { ShowFireworks(true); }
@@ -48,7 +49,12 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
 
   engine::Ref<engine::Node> root_;
   engine::Own<ScriptedScene> scene_;
-  std::vector<std::pair<std::string, int32_t>> loops_;  // looping sounds that are playing, and their ids
+  struct Heard {
+    std::string name, address;
+    bool loop;
+    int32_t id = -1;  // of the last time that it was played
+  };
+  std::vector<Heard> sounds_;
   std::string ownSounds_;
   std::vector<ScenePart> parts_;
   CellContainerWrapper<> cells_;
@@ -57,4 +63,5 @@ class SceneScreen : public LevelScreen, public ScenePlayer {
   Bound<engine::Slider> bar_{this, "SceneBar"};
   Bound<engine::Node> part_{this, "PartItem", kOptional};
   Bound<engine::Node> coins_{this, "Coins", kOptional};
+  Bound<engine::Node> secondHand_{this, "SecondHand"};
 };

@@ -8,7 +8,9 @@
 #include "core/enums/mini_games.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/one_finger.h"
 #include "engine/ui/ui_rect.h"
@@ -22,7 +24,7 @@ namespace {
 constexpr float kHint = 1.5f;                  // seconds until the hand shows what to do
 constexpr float kBrush = 90;                   // radius within which a finger rubs
 constexpr float kRubbed = 0.8f;                // this part of a surface is enough
-constexpr float kNearly = 0.9f, kRun = 0.06f;  // part of a swipe from which it runs by itself, and its speed per second
+constexpr float kNearly = 0.9f, kRun = 0.06f;  // part of a swipe or press from which it runs by itself, and its speed
 constexpr float kHandTurn = 1.6f;              // seconds that the hand takes from a tool to its target
 constexpr float kScreen = 1080;                // width of the screen, by which swipes are measured
 constexpr float kGrain = 0.02f;                // part of a surface that is rubbed away between two vibrations
@@ -45,6 +47,21 @@ bool Buzzes(const Clip& clip, float from, float to) {
   }
   return on;
 }
+bool IsRubbed(const SceneStep& step) {
+  return AsmrTypes(step.ActionType) == AsmrTypes::Erase || AsmrTypes(step.ActionType) == AsmrTypes::Paint;
+}
+// Reports what would keep the player from finishing the step.
+void Check(const Node& scene, const SceneStep& step) {
+  const auto lacks = [&](const std::string& path) { return !path.empty() && !scene.Find(path); };
+  if (lacks(step.Target)) LogFault("Target Path 未找到:" + step.Target);
+  if (lacks(step.ToolPath)) LogFault("dragToolPath:" + step.ToolPath + "  not found");
+  for (auto& path : step.SpinePath)
+    if (lacks(path)) LogFault("Spine Path没有找到" + path);
+  const auto type = AsmrTypes(step.ActionType);
+  if (step.RequireValue > 0) return;
+  if (type == AsmrTypes::Swipe_Single || type == AsmrTypes::Swipe_Double) LogFault("_totalDistance 不可为0");
+  if (type == AsmrTypes::LongPress_Double) LogFault("_totalTouchTime 不可为0");
+}
 
 }  // namespace
 
@@ -64,9 +81,15 @@ ScriptedScene::ScriptedScene(Ref<Node> root, DrawArea& area, SceneScript script,
                 }};
   area.lifted = {this, [this] { down_ = false, lifted_ = true; }};
   for (auto& steps : script_.steps)
-    for (Step step : steps)
-      if (auto tool = Find(step->ToolPath); !step->ToolPath.empty() && tool)
-        homes_.emplace_back(tool, tool->Position());
+    for (Step step : steps) {
+      Check(*root_, *step);
+      ShowTarget(step, false);
+      auto tool = ToolOf(step);
+      if (!tool || std::ranges::find(tools_, step->ToolPath, &Tool::path) != tools_.end()) continue;
+      tools_.push_back(
+          {step->ToolPath, tool, tool->Parent(), tool->Index(), tool->Position(), tool->Scale(), tool->Rotation()});
+      tool->SetActive(false);
+    }
   auto before = Copy(root_, root_);
   before->SetActive(false);
   before_ = before->GetOrAdd<CanvasGroup>();
@@ -120,13 +143,13 @@ void ScriptedScene::ReportProgress(float part) {
   player_.Progress((float(done_.size()) + std::min(part, 1.f)) / float(std::max<size_t>(all, 1)));
 }
 
-// Returns the first step to do. In groups of mixed order, steps that others still lock come last.
+// Returns the first step to do. In groups of mixed order, steps that wait for others come last.
 ScriptedScene::Step ScriptedScene::Next() const {
   const bool mixed = AsmrStepOrderType(script_.groups[group_]->FixedOrder) == AsmrStepOrderType::MixedOrder;
   Step first;
   for (Step step : script_.steps[group_]) {
     if (Done(step->Id)) continue;
-    if (!mixed || AllDone(step->Unlock)) return step;
+    if (!mixed || IsFree(step)) return step;
     if (!first) first = step;
   }
   return first;
@@ -169,10 +192,8 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
       break;
     case AsmrTypes::Swipe_Single:
     case AsmrTypes::Swipe_Double:
-      co_await Swiped(step, AsmrTypes(step->ActionType) == AsmrTypes::Swipe_Double);
-      break;
     case AsmrTypes::LongPress_Double:
-      co_await Held(step);
+      co_await Filled(step);
       break;
     case AsmrTypes::Erase:
     case AsmrTypes::Paint:
@@ -186,6 +207,9 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
   co_return played;
 }
 void ScriptedScene::Enter(Step step) {
+  if (auto tool = ToolOf(step)) tool->SetActive(true);
+  ShowTarget(step, true);
+  for (Step live : Live()) ShowTarget(live, true);
   Show(step->HidePaths_Enter, false);
   Show(step->ShowPaths_Enter, true);
   // ShowPaths_Enter may show the tools of the whole group. Hide those again that are used up.
@@ -193,6 +217,8 @@ void ScriptedScene::Enter(Step step) {
     if (Done(used->Id) && used->ToolPath != step->ToolPath &&
         std::ranges::find(used->HidePaths_Exit, used->ToolPath) != used->HidePaths_Exit.end())
       Show({used->ToolPath}, false);
+  if (step->AutoAttachTool) Attach(step);
+  if (!step->DontUpdateFirstSpineFrame) Pose(step, 0);
   if (step->CameraPos.empty() && step->CameraSize <= 0) return;
   const Vec3 now = root_->Position() * (-1 / (kStageUnit * root_->Scale().x));
   LookAt(root_, First(step->CameraPos, 0, now.x), First(step->CameraPos, 1, now.y), step->CameraSize);
@@ -205,12 +231,25 @@ Task<> ScriptedScene::Begin(Step step) {
 }
 void ScriptedScene::Leave(Step step) {
   Show(step->HidePaths_Exit, false);
-  for (auto& [tool, home] : homes_)
-    if (tool && std::ranges::none_of(step->ToolsKeepPos, [&](auto& path) { return Find(path) == tool; }))
-      tool->SetPosition(home);
+  for (auto& tool : tools_) {
+    if (!tool.node) continue;
+    const bool attached = tool.node->Parent() != tool.parent.get();
+    if (attached) {
+      tool.node->SetParent(tool.parent, Keep::World);
+      tool.node->SetScale(tool.scale);
+      tool.node->SetActive(false);
+    }
+    if (attached || (step->ToolLayer > 0 && tool.path == step->ToolPath)) tool.node->SetIndex(tool.index);
+    if (std::ranges::find(step->ToolsKeepPos, tool.path) != step->ToolsKeepPos.end()) continue;
+    tool.node->SetPosition(tool.position);
+    tool.node->SetRotation(tool.rotation);
+  }
 }
 Task<> ScriptedScene::Result(Step step) {
   player_.Tremble();
+  ShowTarget(step, false);
+  Attach(step);
+  if (auto tool = ToolOf(step); tool && step->ToolLayer > 0) tool->SetIndex(size_t(step->ToolLayer));
   Show(step->ShowPaths_SpinePlay, true);
   SoundOf(step).Detach();
   HideLater(step).Detach();
@@ -247,7 +286,7 @@ void ScriptedScene::Work(Step step, float part) {
 // --- what a finger can do
 Task<ScriptedScene::Step> ScriptedScene::Tapped(Step step) {
   for (;; co_await NextFrame()) {
-    Point(step, step->Target);
+    Point(step, Find(step->Target));
     if (!std::exchange(pressed_, false)) continue;
     player_.Sound("yx_common_tap", false);
     for (Step live : Live())
@@ -258,11 +297,11 @@ Task<ScriptedScene::Step> ScriptedScene::Tapped(Step step) {
 // one instead. A tool that is dropped beside its target returns to its place.
 Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
   for (;; co_await NextFrame()) {
-    Point(step, step->ToolPath);
+    Point(step, ToolOf(step));
     if (std::exchange(pressed_, false))
       for (Step live : Live())
-        if (live->ActionType == step->ActionType && Hits(Find(live->ToolPath), from_)) step = live;
-    auto tool = Find(step->ToolPath);
+        if (live->ActionType == step->ActionType && Hits(ToolOf(live), from_)) step = live;
+    auto tool = ToolOf(step);
     if (!tool) co_return step;
     if (spent_) lifted_ = false;
     if ((down_ && !spent_) || lifted_) TakeTool(step, at_);
@@ -271,8 +310,8 @@ Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
       TakeTool(reached, Find(reached->Target)->WorldPosition());
       co_return reached;
     }
-    for (auto& [moved, home] : homes_)
-      if (moved == tool) MoveTo(tool, home, 0.25f);
+    for (auto& own : tools_)
+      if (own.node == tool) MoveTo(tool, tool->Parent() == own.parent.get() ? own.position : Vec3(), 0.25f);
   }
 }
 // Returns the step whose target the tool lies on: with its middle or, if there is none, with its edge.
@@ -292,40 +331,45 @@ ScriptedScene::Step ScriptedScene::Reached(Step step) const {
   }
   return touched;
 }
-Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
+Task<> ScriptedScene::Filled(Step step) {
+  const auto type = AsmrTypes(step->ActionType);
   std::optional<SeveralFingers> fingers;
-  if (twoFingers) fingers.emplace();
-  float way = 0, spread = 0;
+  if (type != AsmrTypes::Swipe_Single) fingers.emplace();
+  float done = 0, spread = 0;  // done: seconds, or widths of the screen
   for (float part = 0; part < 1 && !hurried_; co_await NextFrame()) {
-    if (part < kNearly) Point(step, step->Target);
-    const float unit = root_->World().Direction({1, 0, 0}).Length();
-    if (twoFingers) {
-      auto touches = Touches::Down();
-      const float now = touches.size() == 2 ? (touches[0].at - touches[1].at).Length() : 0;
-      if (now > 0 && spread > 0) way += std::abs(now - spread);
-      spread = now;
+    if (part < kNearly) {
+      Point(step, Find(step->Target));
+      pressed_ = false;  // this finger doesn't count for the next step
+    }
+    const auto& touches = Touches::Down();
+    const bool mouse = touches.size() == 1 && touches[0].finger == 0;  // counts as two fingers
+    const float unit = std::max(root_->World().Direction({1, 0, 0}).Length() / root_->Scale().x, 0.01f);
+    const bool both = mouse || touches.size() == 2;
+    const auto way = std::exchange(way_, {});
+    if (spent_) {
+      spread = 0;
+    } else if (type == AsmrTypes::LongPress_Double) {
+      if (both) done += Time().delta;
+    } else if (type == AsmrTypes::Swipe_Single || mouse) {
+      for (auto [from, to] : way) done += (to - from).Length() / unit / kScreen;
     } else {
-      for (auto [from, to] : std::exchange(way_, {}))
-        way += (to - from).Length() / std::max(unit, 0.01f) * root_->Scale().x;
+      const float now = both ? (touches[0].at - touches[1].at).Length() / ScreenSize().x : 0;
+      if (now > 0 && spread > 0) done += std::abs(now - spread);
+      spread = now;
     }
     if (part >= kNearly) part += kRun * Time().delta;
-    part = std::max(part, step->RequireValue > 0 ? way / kScreen / step->RequireValue : 1);
+    part = std::max(part, step->RequireValue > 0 ? done / step->RequireValue : 1);
     Work(step, part);
     Pose(step, std::min(part, 1.f));
     ReportProgress(part < kNearly ? part : 1);  // the player's part is done; the rest runs by itself
   }
   player_.Tremble();
-}
-Task<> ScriptedScene::Held(Step step) {
-  const SeveralFingers fingers;
-  for (float part = 0; part < 1; co_await NextFrame()) {
-    Point(step, step->Target);
-    if (Touches::Down().size() == 2) part += step->RequireValue > 0 ? Time().delta / step->RequireValue : 1;
-    Work(step, part);
-    Pose(step, std::min(part, 1.f));
-    ReportProgress(part);
-  }
-  player_.Tremble();
+  player_.NoHand();
+  player_.StopLoopingSounds();
+  ShowTarget(step, false);
+  auto rest = step->SpineAnimName;
+  for (auto& clips : rest) clips.erase(0, clips.find('-'));
+  co_await Move(step->SpinePath, rest);
 }
 Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   auto node = Find(step->Target);
@@ -335,7 +379,7 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   card->Fill(erase ? 1 : 0);
   Vec2 rest = card->FindRemaining(erase);
   for (float done = 0, felt = 0;; co_await NextFrame()) {
-    Point(step, step->Target, node->ToWorld(Vec3(rest)));
+    Point(step, node, node->ToWorld(Vec3(rest)));
     Work(step, done / kRubbed);
     if (way_.empty()) continue;
     if (std::exchange(pressed_, false)) Show(step->Hide_when_start_erase, false);
@@ -386,10 +430,11 @@ void ScriptedScene::Pose(Step step, float part) {
   for (size_t i = 0; i < step->SpinePath.size() && i < step->SpineAnimName.size(); ++i)
     if (auto node = Find(step->SpinePath[i]))
       if (auto figure = node->Get<Animator>()) {
+        const std::string first = step->SpineAnimName[i].substr(0, step->SpineAnimName[i].find('-'));
         figure->SetSpeed(0);
-        figure->Play(step->SpineAnimName[i], std::min(part, 0.999f));
+        figure->Play(first, std::min(part, 0.999f));
         figure->Advance(0);
-        const Clip* clip = figure->ClipOf(step->SpineAnimName[i]);
+        const Clip* clip = figure->ClipOf(first);
         if (clip && Buzzes(*clip, posed_ * clip->length, part * clip->length)) player_.Tremble();
       }
   posed_ = part;
@@ -397,30 +442,64 @@ void ScriptedScene::Pose(Step step, float part) {
 bool ScriptedScene::Hits(Ref<Node> node, Vec3 at) const {
   return node && node->Rectangle() && node->Rectangle()->Area().Contains(node->ToLocal(at).xy());
 }
+void ScriptedScene::ShowTarget(Step step, bool on) {
+  auto target = step->Target.empty() || IsRubbed(*step) ? nullptr : Find(step->Target);
+  if (!target || !target->GetBelow<Graphic>()) return;
+  target->SetActive(on);
+  if (AsmrTypes(step->ActionType) != AsmrTypes::Click) return;
+  // The target's own picture is a hint.
+  if (auto picture = target->Get<Graphic>()) picture->SetEnabled(AsmrHintType(step->TipType) == AsmrHintType::Once);
+}
+// After a while without a touch, the hand points at the target, goes there from the tool, or moves to and fro.
+void ScriptedScene::Point(Step step, Ref<Node> start, std::optional<Vec3> at) {
+  if (down_) return void(idle_ = 0);
+  idle_ += Time().delta;
+  const auto type = AsmrTypes(step->ActionType);
+  const bool tap = type == AsmrTypes::Click, drag = type == AsmrTypes::Drag;
+  if (idle_ < kHint || !start || (tap && AsmrHintType(step->TipType) != AsmrHintType::Loop)) return;
+  const float turn = std::fmod(idle_ - kHint, kHandTurn) / kHandTurn;
+  const float sway = turn < 0.5f ? turn * 4 - 1 : 3 - turn * 4;  // from -1 to 1 and back
+  auto end = Find(step->Target);
+  Vec3 to = at ? *at : end ? end->WorldPosition() : start->WorldPosition();
+  if (!tap && !drag && step->TipPos.size() == 2)
+    to = root_->ToWorld(Vec3{step->TipPos[0], step->TipPos[1], 0} * kStageUnit);
+  const Vec3 aside = Vec3{1, 0, 0} * root_->World().Direction({1, 0, 0}).Length();
+  std::optional<Vec3> second;
+  if (drag) {
+    to = Lerp(start->WorldPosition(), to, std::min(1.f, turn * 1.3f));
+  } else if (type == AsmrTypes::Swipe_Double || type == AsmrTypes::LongPress_Double) {
+    const Vec3 apart = aside * (type == AsmrTypes::Swipe_Double ? 170 + 80 * sway : 90);
+    second = to - apart;
+    to = to + apart;
+  } else if (!tap) {
+    to = to + aside * (130 * sway);
+  }
+  player_.Hand(to, step->TipSize > 0 ? step->TipSize : 1, second);
+}
+
+// --- tools
+Ref<Node> ScriptedScene::Find(const std::string& path) const {
+  const auto tool = std::ranges::find(tools_, path, &Tool::path);
+  return tool == tools_.end() ? root_->Find(path) : tool->node;
+}
+Ref<Node> ScriptedScene::ToolOf(Step step) const { return step->ToolPath.empty() ? nullptr : Find(step->ToolPath); }
 Ref<Node> ScriptedScene::GripOf(Step step) const {
-  auto tool = Find(step->ToolPath);
+  auto tool = ToolOf(step);
   auto grip = tool ? tool->Find("collision") : nullptr;
   return grip ? grip : tool;
 }
 void ScriptedScene::TakeTool(Step step, Vec3 to) {
-  if (auto tool = Find(step->ToolPath); !step->ToolPath.empty() && tool) {
-    KillTweens(tool);
-    tool->SetWorldPosition(to + tool->WorldPosition() - GripOf(step)->WorldPosition());
-  }
+  auto tool = ToolOf(step);
+  if (!tool) return;
+  KillTweens(tool);
+  tool->SetWorldPosition(to + tool->WorldPosition() - GripOf(step)->WorldPosition());
 }
-// After a while without a touch, the hand points at the target, goes there from the tool, or moves to and fro.
-void ScriptedScene::Point(Step step, const std::string& from, std::optional<Vec3> at) {
-  if (down_) return void(idle_ = 0);
-  idle_ += Time().delta;
-  auto start = Find(from), end = Find(step->Target);
-  const auto wanted = AsmrHintType(step->TipType);
-  if (idle_ < kHint || !start || wanted == AsmrHintType::None) return;
-  if (wanted == AsmrHintType::Once && idle_ > kHint + kHandTurn) return player_.NoHand();
-  const float turn = std::fmod(idle_ - kHint, kHandTurn) / kHandTurn, on = std::min(1.f, turn * 1.3f);
-  Vec3 to = at ? *at : end ? end->WorldPosition() : start->WorldPosition();
-  const auto type = AsmrTypes(step->ActionType);
-  if (type != AsmrTypes::Click && type != AsmrTypes::Drag && type != AsmrTypes::LongPress_Double)
-    to = to +
-         Vec3{130 * (turn < 0.5f ? turn * 4 - 1 : 3 - turn * 4), 0, 0} * root_->World().Direction({1, 0, 0}).Length();
-  player_.Hand(type == AsmrTypes::Drag ? Lerp(start->WorldPosition(), to, on) : to);
+void ScriptedScene::Attach(Step step) {
+  auto tool = ToolOf(step), to = step->ToolAttachPath.empty() ? nullptr : Find(step->ToolAttachPath);
+  if (!tool || !to || tool->Parent() == to.get()) return;
+  KillTweens(tool);
+  tool->SetParent(to, Keep::World);
+  tool->SetPosition({});
+  if (step->ToolResetRotation) tool->SetRotation({});
+  if (step->ToolResetScale) tool->SetScale(1);
 }

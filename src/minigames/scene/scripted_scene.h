@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -14,11 +15,13 @@
 class ScenePlayer {
  public:
   virtual ~ScenePlayer() = default;
-  virtual void Progress(float part) = 0;      // of the whole scene, 0 to 1
-  virtual void Hand(engine::Vec3 place) = 0;  // points at a place in the world
+  virtual void Progress(float part) = 0;  // of the whole scene, 0 to 1
+  // Points at a place in the world or, if two fingers are needed, at two.
+  virtual void Hand(engine::Vec3 place, float scale, std::optional<engine::Vec3> second) = 0;
   virtual void NoHand() = 0;
   virtual void Tremble() = 0;                                  // one short vibration
   virtual void Sound(const std::string& name, bool loop) = 0;  // a looping sound that has already begun goes on
+  virtual void StopSound(const std::string& name) = 0;
   virtual void PauseLoopingSounds() = 0;
   virtual void StopLoopingSounds() = 0;
   virtual const char* RevealSound() const = 0;  // for the end, when the player sees the scene before and after
@@ -71,9 +74,8 @@ class ScriptedScene : public engine::Object {
   engine::Task<Step> Act(Step step);
   engine::Task<Step> Tapped(Step step);
   engine::Task<Step> Dragged(Step step);
-  Step Reached(Step step) const;  // null: the tool was dropped beside its targets
-  engine::Task<> Swiped(Step step, bool twoFingers);
-  engine::Task<> Held(Step step);
+  Step Reached(Step step) const;     // null: the tool was dropped beside its targets
+  engine::Task<> Filled(Step step);  // swiped or pressed until it is done
   engine::Task<> Rubbed(Step step, bool erase);
   void Enter(Step step);
   engine::Task<> Begin(Step step);   // the animations before the player may begin
@@ -82,7 +84,7 @@ class ScriptedScene : public engine::Object {
   engine::Task<> ShowBefore();  // at the end: how the scene looked before, and how it looks now
 
   // --- its parts
-  engine::Ref<engine::Node> Find(const std::string& path) const { return root_->Find(path); }
+  engine::Ref<engine::Node> Find(const std::string& path) const;
   void Show(const std::vector<std::string>& paths, bool on, size_t from = 0);
   // Plays clips one after the other. Their names are joined by "-".
   engine::Task<> Move(engine::Ref<engine::Animator> figure, std::string clips);
@@ -94,18 +96,31 @@ class ScriptedScene : public engine::Object {
   engine::Task<> HideLater(Step step);
   void ReportProgress(float part);  // part: of the current step
   bool Hits(engine::Ref<engine::Node> node, engine::Vec3 at) const;
-  void Point(Step step, const std::string& from, std::optional<engine::Vec3> at = {});  // at: instead of the target
+  void ShowTarget(Step step, bool on);  // unless it is rubbed
+  // start: where the hand comes from; at: where it points, instead of the target.
+  void Point(Step step, engine::Ref<engine::Node> start, std::optional<engine::Vec3> at = {});
+
+  // --- tools
+  struct Tool {
+    std::string path;  // doesn't lead to it while it is attached to a figure
+    engine::Ref<engine::Node> node, parent;
+    size_t index;  // among its siblings
+    engine::Vec3 position, scale;
+    engine::Quat rotation;
+  };
+  engine::Ref<engine::Node> ToolOf(Step step) const;
   engine::Ref<engine::Node> GripOf(Step step) const;  // the part under the finger: its child "collision", or all of it
   void TakeTool(Step step, engine::Vec3 to);
+  void Attach(Step step);  // to a figure, so that it moves with it
 
   engine::Ref<engine::Node> root_;
   engine::Ref<DrawArea> area_;
   const SceneScript script_;
   ScenePlayer& player_;
   size_t group_ = 0;
-  std::vector<int32_t> done_;                                              // ids
-  std::vector<std::pair<engine::Ref<engine::Node>, engine::Vec3>> homes_;  // tools, and where they belong
-  engine::Ref<engine::CanvasGroup> before_;                                // a copy of the scene as it began
+  std::vector<int32_t> done_;                // ids
+  std::vector<Tool> tools_;                  // as the scene began
+  engine::Ref<engine::CanvasGroup> before_;  // a copy of the scene as it began
 
   // --- the finger, in the world
   bool down_ = false, pressed_ = false, lifted_ = false;    // pressed, lifted: since they were last checked

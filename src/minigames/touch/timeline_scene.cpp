@@ -93,7 +93,7 @@ void TimelineScene::Point() {
   }
   idle_ += Time().delta;
   if (auto next = root_->GetBelow<OperateTarget>(false); next && idle_ >= kHint)
-    player_.Hand(next->node()->WorldPosition());
+    player_.Hand(next->node()->WorldPosition(), 1, {});
 }
 
 // Ends when all actions that it waits for are over, and leaves out those that would begin later. If it waits for none,
