@@ -6,6 +6,7 @@
 #include "core/events/app.h"
 #include "core/game.h"
 #include "engine/motion/animator.h"
+#include "engine/ui/video_player.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/touch/touch.h"
 #include "progress/pending_reward.h"
@@ -176,6 +177,7 @@ struct OwnScene : TouchTest {
                    {"Configs/FLG/group", R"([{"Id": 1, "FixedOrder": 2, "StepIds": [1, 2]}])"},
                    {"Configs/FLG/stepnew", "[" + steps + "]"},
                    {"FLG/Levels/Arm", R"(<Node anchor="fill">
+                     <Node name="video" anchor="fill"/>
                      <Node name="Arm" at="0 300" size="200 200" add="Animator" data="FLG/Arm"><Node name="Hand"/></Node>
                      <Node name="Mouth" at="0 300" size="200 200"/>
                      <Image name="Spoon" at="-300 -300" size="100 100" sprite="UIIconAllAtlas/key"/>
@@ -184,7 +186,9 @@ struct OwnScene : TouchTest {
                      <Clip name="wait" length="1"/>
                      <Clip name="lift" length="1"><Track path="Hand" value="at" keys="0 0 0, 1 0 200"/></Clip>
                      <Clip name="drop" length="1"><Track path="Hand" value="at" keys="0 0 200, 1 0 0"/></Clip>
-                   </Animator>)"}}) {
+                   </Animator>)"},
+                   {"FLG/Levels/Arm/Videos/Tale", R"(<Node add="Animator" data="FLG/Tale"/>)"},
+                   {"FLG/Tale", R"(<Animator><Clip name="Film" length="3"/></Animator>)"}}) {
     Game().EnterLevel(1, LevelEntry::Play);
     player.Play(1);
   }
@@ -231,6 +235,27 @@ TEST_F(OwnTool, MovesWithTheFigureThatTakesIt) {
   Touches::Feed({0, TouchPhase::Ended, at});
   player.Play(1.5);
   EXPECT_LT(OnBoard(player, "Hand").y, mouth.y + 150) << "the second animation plays by itself";
+}
+
+struct OwnFilm : OwnScene {
+  OwnFilm()
+      : OwnScene(R"(, "VideoName": "Tale")", R"(
+    {"Id": 1, "ActionType": 1, "Target": "Mouth", "VideoFrame": 1}, {"Id": 2, "ActionType": 1, "Target": "Mouth"})") {}
+};
+TEST_F(OwnFilm, RunsOnWithEachTap) {
+  EXPECT_EQ(Game().GetPassTimes(1), 1);
+  const auto film = player.Find("video")->Get<VideoPlayer>();
+  for (float until : {1.f, 3.f}) {
+    const float before = film->Seconds();
+    player.Play(1);
+    EXPECT_EQ(film->Seconds(), before) << "the film waits for a tap";
+    Touch("Mouth");
+    player.Play(2.5);
+    EXPECT_NEAR(film->Seconds(), until, 0.1f);
+  }
+  player.Play(2);
+  EXPECT_TRUE(player.Sees("ContinueButton"));
+  EXPECT_EQ(Game().GetPassTimes(1), 1);
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ struct Level : SceneView {
   std::vector<int32_t> LevelRewardsPercentage;  // unused
   std::vector<int32_t> LevelRewardIds;
   std::vector<int32_t> LevelRewardCnts;
-  std::string ResName;                // template under FLG/Levels/, and folder for its own Audio/
+  std::string ResName;                // template under FLG/Levels/, and folder for its own Audio/ and Videos/
   std::vector<int32_t> UnlockAvatar;  // avatars that replays can win once this level is finished
   int32_t LevelType = 0;              // ELittleGameTabType; None: a scene of the make-up game
 };

@@ -26,7 +26,7 @@ struct SceneStep {
   float CameraSize = 0;
   std::vector<float> TipPos;  // x, y of the hand, except for taps and drags; empty: at the target
   float TipSize = 0;          // scale of the hand; 0: 1
-  float VideoFrame = 0;       // unused
+  float VideoFrame = 0;       // second of the scene's film at which the step ends; 0: at the film's end
   std::vector<std::string> Sound;
   std::vector<float> SoundDelay;           // seconds until the first sound; progress at which the second one plays
   std::vector<std::string> ToolsKeepPos;   // tools that don't return to their place after the step
@@ -61,5 +61,5 @@ struct SceneView {
   std::vector<float> CameraSize_Finish;       // the first number is the final size; the second is unused
   std::vector<std::string> HidePaths_Finish;  // nodes that are missing when the end shows how the scene looked before
   std::vector<float> CameraInitPos;           // x, y
-  std::string VideoName;                      // unused
+  std::string VideoName;                      // film in the scene's node "video"; each tap lets it run on
 };

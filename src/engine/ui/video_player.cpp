@@ -26,7 +26,12 @@ Task<> VideoPlayer::ReportPrepared() {
 void VideoPlayer::Play() {
   if (!picture_) Prepare();
   running_.Stop();
+  Pause(false);
   running_ = Run().Detach();
+}
+void VideoPlayer::Pause(bool on) {
+  paused_ = on;
+  if (picture_) picture_->SetSpeed(on ? 0 : 1);
 }
 Task<> VideoPlayer::Run() {
   for (int i = 0; i < 2; ++i) co_await NextFrame();  // so that PrepareCompleted comes first
@@ -34,7 +39,7 @@ Task<> VideoPlayer::Run() {
   Started();
   const float length = picture_->ClipOf(kClip)->length;
   bool seen = false;
-  for (time_ = 0; time_ < length && picture_; time_ += Time().delta) {
+  for (time_ = 0; time_ < length && picture_; time_ += paused_ ? 0 : Time().delta) {
     // If its screen opens later than the film begins, the clip starts at the place that the film has reached.
     if (picture_->Running() && !seen) seen = picture_->Play(kClip, time_ / length);
     co_await NextFrame();

@@ -18,8 +18,10 @@ class VideoPlayer : public Component {
   void SetTarget(Ref<Node> screen) { screen_ = screen; }  // where the film is shown; by default, on its own node
   void Prepare();
   void Play();  // from the start; prepares the film if necessary
-  void Stop();  // also removes the film from the screen
-  bool IsPlaying() const { return bool(running_); }
+  void Pause(bool on);
+  void Stop();                                                // also removes the film from the screen
+  bool IsPlaying() const { return bool(running_); }           // also true while it is paused
+  float Seconds() const { return time_; }                     // since the film began, without pauses
   int64_t Frame() const { return int64_t(time_ * kFrames); }  // 30 per second
 
  private:
@@ -29,7 +31,8 @@ class VideoPlayer : public Component {
   Ref<Node> screen_;
   Ref<Animator> picture_;  // null: not prepared, or there is no such film
   RunningTask running_;
-  float time_ = 0;  // since the film began, in seconds
+  float time_ = 0;
+  bool paused_ = false;
 };
 
 }  // namespace engine

@@ -90,6 +90,16 @@ ScriptedScene::ScriptedScene(Ref<Node> root, DrawArea& area, SceneScript script,
           {step->ToolPath, tool, tool->Parent(), tool->Index(), tool->Position(), tool->Scale(), tool->Rotation()});
       tool->SetActive(false);
     }
+  if (auto& name = script_.view->VideoName; !name.empty()) {
+    auto screen = root_->Find("video");
+    if (!screen) {
+      LogFault("a scene with a film has no node \"video\": " + name);
+      return;
+    }
+    film_ = screen->GetOrAdd<VideoPlayer>();
+    film_->film = script_.films + name;
+    return;
+  }
   auto before = Copy(root_, root_);
   before->SetActive(false);
   before_ = before->GetOrAdd<CanvasGroup>();
@@ -102,7 +112,10 @@ Task<> ScriptedScene::Play() {
   const float x = First(view.CameraInitPos, 0), y = First(view.CameraInitPos, 1);
   const float from = First(view.CameraSize_Enter, 0, kWholeStage), to = First(view.CameraSize_Enter, 1, from);
   LookAt(root_, 0, 0, from, 0);  // as the player has seen it so far
-  if (from != to || x != 0 || y != 0) {
+  if (film_) {
+    film_->Play();
+    film_->Pause(true);  // until the first tap
+  } else if (from != to || x != 0 || y != 0) {
     co_await Seconds(0.6f);
     LookAt(root_, x, y, to, 0.8f);
     co_await Seconds(1);
@@ -113,10 +126,10 @@ Task<> ScriptedScene::Play() {
       done_.push_back((co_await Act(next))->Id);
     }
   ReportProgress(0);
-  co_await ShowBefore();
+  if (before_) co_await ShowBefore();
   player_.Celebrate();
   const double since = Time().now;
-  co_await Move(root_->Get<Animator>(), "finish");
+  if (before_) co_await Move(root_->Get<Animator>(), "finish");
   co_await Wait(kParty - float(Time().now - since));
 }
 Task<> ScriptedScene::ShowBefore() {
@@ -184,7 +197,7 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
   switch (AsmrTypes(step->ActionType)) {
     case AsmrTypes::Click:
       played = co_await Tapped(step);
-      co_await Result(played);
+      co_await (film_ ? Watch(played) : Result(played));
       break;
     case AsmrTypes::Drag:
       played = co_await Dragged(step);
@@ -258,6 +271,13 @@ Task<> ScriptedScene::Result(Step step) {
     co_await Move(node->Get<Animator>(), step->AnimatorName);
   }
   co_await Move(step->SpinePath, step->SpineAnimName);
+}
+Task<> ScriptedScene::Watch(Step step) {
+  player_.Tremble();
+  ShowTarget(step, false);
+  film_->Pause(false);
+  while (film_->IsPlaying() && (step->VideoFrame <= 0 || film_->Seconds() < step->VideoFrame)) co_await NextFrame();
+  film_->Pause(true);
 }
 Task<> ScriptedScene::HideLater(Step step) {
   auto& paths = step->HidePaths_Player_with_Delay;  // the first entry is the delay

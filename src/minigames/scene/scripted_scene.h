@@ -9,6 +9,7 @@
 #include "engine/motion/animator.h"
 #include "engine/object/task.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/video_player.h"
 #include "minigames/common/draw_area.h"
 
 // The screen on which a scene is played.
@@ -34,6 +35,7 @@ struct SceneScript {
   const SceneView* view = nullptr;
   std::vector<const SceneGroup*> groups;
   std::vector<std::vector<const SceneStep*>> steps;
+  std::string films;  // folder of its film
 };
 template <class Id, class Group, class Step>
 SceneScript MakeScript(const SceneView& view, const std::vector<Id>& ids, const std::vector<Group>& groups,
@@ -80,6 +82,7 @@ class ScriptedScene : public engine::Object {
   void Enter(Step step);
   engine::Task<> Begin(Step step);   // the animations before the player may begin
   engine::Task<> Result(Step step);  // what a tap or a drag leads to
+  engine::Task<> Watch(Step step);   // the part of the film that a tap leads to
   void Leave(Step step);
   engine::Task<> ShowBefore();  // at the end: how the scene looked before, and how it looks now
 
@@ -120,7 +123,8 @@ class ScriptedScene : public engine::Object {
   size_t group_ = 0;
   std::vector<int32_t> done_;                // ids
   std::vector<Tool> tools_;                  // as the scene began
-  engine::Ref<engine::CanvasGroup> before_;  // a copy of the scene as it began
+  engine::Ref<engine::CanvasGroup> before_;  // a copy of the scene as it began; null in films
+  engine::Ref<engine::VideoPlayer> film_;
 
   // --- the finger, in the world
   bool down_ = false, pressed_ = false, lifted_ = false;    // pressed, lifted: since they were last checked

@@ -303,7 +303,8 @@ class UIChapter : public SceneScreen {
     tune_ = {};
     SetSounds(row->ResId > 0 ? Format("Plot/ASMR/{0}/Audio/", row->ResId) : "");
     if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->OverrideMusic(AddressOf(row->BgMusic));
-    const auto script = MakeScript(*row, row->GroupIds, Tables().AsmrGroupConfigList(), Tables().AsmrStepConfigList());
+    auto script = MakeScript(*row, row->GroupIds, Tables().AsmrGroupConfigList(), Tables().AsmrStepConfigList());
+    script.films = "Plot/ASMR/Videos/";
     ShowParts(PartsOf(script, "PlotAtlas"));
     co_await PlayScene(root, script);
     ShowPlace();

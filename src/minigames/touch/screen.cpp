@@ -67,6 +67,7 @@ class UITouchLevel : public SceneScreen {
     if (!stage_) throw std::runtime_error("no such scene");
     Game().Reach(Id(), 0);
     script_ = MakeScript(*row_, row_->GroupIds, Tables().GroupList(), Tables().StepNewList());
+    script_.films = Format("FLG/Levels/{0}/Videos/", row_->ResName);
     SetSounds(Format("FLG/Levels/{0}/Audio/", row_->ResName));
     auto parts = PartsOf(script_, kGame.atlas);
     if (!row_->NewLevel)
@@ -74,6 +75,7 @@ class UITouchLevel : public SceneScreen {
         if (step.LevelId == Id()) parts.push_back({Format("{0}/{1}", kGame.atlas, step.Icon), 1, true});
     ShowParts(std::move(parts));
     Progress(0);
+    if (!row_->VideoName.empty()) OnSceneDone();  // it is enough to open a film
     Play().Detach();
   }
   bool MayRetry() const override { return false; }
@@ -91,7 +93,7 @@ class UITouchLevel : public SceneScreen {
     ShowEnd();
   }
   void OnSceneDone() override {
-    passed_ = true;
+    if (std::exchange(passed_, true)) return;
     Game().SendResultBi("pass");
     won_ = Game().Win(Id());
   }
