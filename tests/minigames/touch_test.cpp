@@ -258,4 +258,33 @@ TEST_F(OwnFilm, RunsOnWithEachTap) {
   EXPECT_EQ(Game().GetPassTimes(1), 1);
 }
 
+// Strikes the match by a timeline that plays half of its animation and ends with an action of its own.
+struct OwnTimeline : TouchTest {
+  OwnTimeline()
+      : TouchTest({{"Configs/FLG/action", R"([
+                     {"Id": 1, "Type": 1, "Parameters": [1], "Parameters1": ["Match"]},
+                     {"Id": 2, "Type": 14, "Parameters": [0, 350], "Parameters1": ["Match"], "Parameters2": ["strike"]},
+                     {"Id": 3, "Type": 15, "Parameters": [0], "FinishedTrigger": 1},
+                     {"Id": 4, "Type": 1, "Parameters": [0], "Parameters1": ["Match"]}])"},
+                   {"Configs/FLG/customertimeline", R"([
+                     {"Id": 1, "ExcuteStartTime": [0], "ExcuteActionId": [1]},
+                     {"Id": 2, "ExcuteStartTime": [0, 500, 600], "ExcuteActionId": [2, 3, 4],
+                      "IsEndTriggerStepCount": true}])"}}) {}
+};
+TEST_F(OwnTimeline, FollowsItsActionsWhileTheFingerStaysDown) {
+  Game().EnterLevel(2, LevelEntry::Play);
+  player.Play(1);
+  const Vec2 at = player.PixelsOf(*player.Find("Match"));
+  Touches::Feed({0, TouchPhase::Began, at});
+  player.Play(0.9);
+  const auto match = player.Find("Match");
+  ASSERT_TRUE(match) << "the timeline has ended before the action that hides it";
+  EXPECT_NEAR(match->Get<Animator>()->Part(), 0.5f, 0.01f);
+  player.Play(1);
+  EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 0);
+  player.Play(1);
+  EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 50) << "it was struck once a second";
+  Touches::Feed({0, TouchPhase::Ended, at});
+}
+
 }  // namespace

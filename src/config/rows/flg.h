@@ -56,6 +56,6 @@ struct Action {
   std::vector<int32_t> Parameters;       // numbers, by type
   std::vector<std::string> Parameters1;  // nodes under Root/, or the sound
   std::vector<std::string> Parameters2;  // animations or skins
-  int32_t FinishedTrigger = 0;           // 1: a timeline may wait for its end; read only by the tables' test
+  int32_t FinishedTrigger = 0;           // 1: ends a timeline that waits for no action
 };
 }  // namespace FLG

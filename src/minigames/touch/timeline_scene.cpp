@@ -15,7 +15,8 @@ GAME_COMPONENT(OperateTarget);
 namespace {
 
 constexpr float kBetweenSteps = 0.8f, kHint = 1.5f;  // seconds
-constexpr float kAtOnce = 0;
+constexpr double kAgain = 1;                         // seconds until a finger that stays down touches again
+constexpr float kAtOnce = 0, kEnd = 0.999f;          // kEnd: part of a clip; 1 would be its beginning if it repeats
 
 enum class ActionType : int32_t {
   Show = 1,
@@ -27,6 +28,7 @@ enum class ActionType : int32_t {
   Resume = 12,
   Silence = 13,
   AnimatePart = 14,
+  End = 15,  // does nothing but report its end
 };
 FLGConfigManager& Tables() { return *FLGConfigManager::Instance(); }
 template <class Row>
@@ -40,12 +42,21 @@ float Number(std::string_view text) {
   ParseNumber(text, value);
   return value;
 }
+// Returns true if the end of the action ends a timeline that waits for none.
+bool Reports(const FLG::Action& action) {
+  const auto type = ActionType(action.Type);
+  return action.FinishedTrigger == 1 && type != ActionType::Sound && type != ActionType::AnimatePart &&
+         (type != ActionType::Animate || At(action.Parameters, 0) >= 0);
+}
 
 }  // namespace
 
 TimelineScene::TimelineScene(Ref<Node> root, DrawArea& area, int32_t level, ScenePlayer& player)
     : root_(root), player_(player) {
-  area.pressed = {this, [this, place = Ref<DrawArea>(&area)](Vec2 at) { tap_ = place->node()->ToWorld(Vec3(at)); }};
+  const auto place = [at = Ref<Node>(area.node())](Vec2 point) { return at->ToWorld(Vec3(point)); };
+  area.pressed = {this, [this, place](Vec2 at) { tap_ = finger_ = place(at); }};
+  area.moved = {this, [this, place](Vec2 at) { finger_ = place(at); }};
+  area.lifted = {this, [this] { finger_.reset(); }};
   for (auto& step : Tables().StepList())
     if (step.LevelId == level) steps_.push_back(&step);
 }
@@ -67,22 +78,29 @@ Task<> TimelineScene::Do(RowRef<FLG::Step> step) {
   tap_.reset();
   idle_ = 0;
   for (int32_t count = 0; count < step->FinishedCount; co_await NextFrame()) {
+    if (finger_ && !tap_ && Time().now >= touchedAt_ + kAgain) tap_ = finger_;
     auto target = Touched();
     Point();
     if (!target) continue;
     start.Stop();
     player_.NoHand();
     player_.Tremble();
+    touchedAt_ = Time().now;
     target->node()->SetActive(false);
     if (co_await Run(target->timeline)) ++count;
     tap_.reset();
     idle_ = 0;
   }
 }
-Ref<OperateTarget> TimelineScene::Touched() const {
+std::vector<Ref<OperateTarget>> TimelineScene::Targets() const {
   std::vector<Ref<OperateTarget>> targets;
-  if (tap_) root_->CollectBelow(targets, false);
-  for (auto& target : targets)
+  root_->CollectBelow(targets, false);
+  std::erase_if(targets, [](auto& target) { return target->timeline < 0; });
+  return targets;
+}
+Ref<OperateTarget> TimelineScene::Touched() const {
+  if (!tap_) return nullptr;
+  for (auto& target : Targets())
     if (target->node()->Rectangle()->Area().Contains(target->node()->ToLocal(*tap_).xy())) return target;
   return nullptr;
 }
@@ -92,30 +110,40 @@ void TimelineScene::Point() {
     player_.NoHand();
   }
   idle_ += Time().delta;
-  if (auto next = root_->GetBelow<OperateTarget>(false); next && idle_ >= kHint)
-    player_.Hand(next->node()->WorldPosition(), 1, {});
+  if (idle_ < kHint) return;
+  if (auto targets = Targets(); !targets.empty()) player_.Hand(targets[0]->node()->WorldPosition(), 1, {});
 }
 
-// Ends when all actions that it waits for are over, and leaves out those that would begin later. If it waits for none,
-// it ends as soon as the last action has begun.
+// Ends when all actions that it waits for are over or, if it waits for none, when the first of those that report their
+// end is. Leaves out actions that would begin later. If none reports, it ends as soon as the last action has begun.
 Task<bool> TimelineScene::Run(int32_t timeline) {
   const auto line = RowOf(Tables().CustomerTimeLineList(), timeline);
   if (!line) co_return false;
-  const size_t count = std::min(line->ExcuteStartTime.size(), line->ExcuteActionId.size());
+  struct Part {
+    RowRef<FLG::Action> action;
+    float start;  // seconds
+    bool decides;
+    std::optional<float> end = {};  // nullopt: it hasn't begun
+  };
+  std::vector<Part> parts;
   const bool waits = std::ranges::count(line->NeedWatingActionFinished, 1) > 0;
-  std::vector<std::optional<float>> ends(count);  // when each action ends; nullopt: it hasn't begun
-  float now = 0;
-  for (bool over = false; !over; now += Time().delta) {
-    over = true;
-    for (size_t i = 0; i < count; ++i) {
-      if (!ends[i] && now * 1000 >= float(line->ExcuteStartTime[i])) {
-        const auto action = RowOf(Tables().ActionList(), line->ExcuteActionId[i]);
-        ends[i] = now + (action ? Act(*action) : kAtOnce);
+  for (size_t i = 0; i < line->ExcuteStartTime.size() && i < line->ExcuteActionId.size(); ++i) {
+    const auto action = RowOf(Tables().ActionList(), line->ExcuteActionId[i]);
+    parts.push_back({action, float(line->ExcuteStartTime[i]) / 1000,
+                     waits ? At(line->NeedWatingActionFinished, i) == 1 : action && Reports(*action)});
+  }
+  const auto deciding = size_t(std::ranges::count(parts, true, &Part::decides));
+  size_t left = !deciding ? parts.size() : waits ? deciding : 1;
+  for (float now = 0; left > 0; now += Time().delta) {
+    for (auto& part : parts) {
+      if (!left) break;
+      if (!part.end && now >= part.start) {
+        part.end = now + (part.action ? Act(*part.action) : kAtOnce);
+        if (!deciding) --left;
       }
-      const bool open = !ends[i] || (waits && now < *ends[i]);
-      if (open && (!waits || At(line->NeedWatingActionFinished, i) == 1)) over = false;
+      if (part.end && now >= *part.end && std::exchange(part.decides, false)) --left;
     }
-    if (!over) co_await NextFrame();
+    if (left > 0) co_await NextFrame();
   }
   for (int32_t id : line->FinishedExcuteActionId)
     if (const auto action = RowOf(Tables().ActionList(), id)) Act(*action);
@@ -128,13 +156,15 @@ float TimelineScene::Act(const FLG::Action& action) {
   if (action.Parameters1.empty()) return kAtOnce;
   switch (type) {
     case ActionType::Animate:
-    case ActionType::AnimatePart:
       return Move(action);
+    case ActionType::AnimatePart:
+      PlayPart(action);
+      return kAtOnce;
     case ActionType::Sound:
       player_.Sound(action.Parameters1[0], value > 0);
       return kAtOnce;
     case ActionType::Silence:
-      player_.StopLoopingSounds();
+      player_.StopSound(action.Parameters1[0]);
       return kAtOnce;
     case ActionType::Move: {
       auto node = Find(action.Parameters1[0]);
@@ -159,23 +189,53 @@ float TimelineScene::Act(const FLG::Action& action) {
   }
   return kAtOnce;
 }
-// Plays clips from the beginning or from a given time, or holds them at their first or last frame.
+// Plays clips, or holds them at their first or last frame. Returns the length of the longest.
 float TimelineScene::Move(const FLG::Action& action) {
-  constexpr int32_t kFirst = -1, kLast = -2;
+  constexpr int32_t kFirst = -1, kLast = -2, kRepeats = 1;
   float longest = 0;
   for (size_t i = 0; i < action.Parameters1.size() && i < action.Parameters2.size(); ++i) {
     auto node = Find(action.Parameters1[i]);
     auto figure = node ? node->Get<Animator>() : nullptr;
     auto& clip = action.Parameters2[i];
     if (!figure || !figure->Has(clip)) continue;
-    const float length = figure->ClipLength(clip);
     const int32_t value = At(action.Parameters, i);
-    const bool part = ActionType(action.Type) == ActionType::AnimatePart;
-    const bool still = !part && (value == kFirst || value == kLast);
-    figure->SetSpeed(still ? 0 : 1);
-    figure->Play(clip, part ? float(value) / 1000 / length : value == kLast ? 0.999f : 0);
-    figure->Advance(0);
-    if (!part && !still) longest = std::max(longest, length);
+    if (value == kFirst || value == kLast) {
+      const float part = value == kLast ? kEnd : 0;
+      Play(figure, clip, part, part, false);
+    } else {
+      Play(figure, clip, 0, 1, value == kRepeats);
+      longest = std::max(longest, figure->ClipLength(clip));
+    }
   }
   return longest;
+}
+// Plays a clip from one time to another, in ms. 0 is also its end.
+void TimelineScene::PlayPart(const FLG::Action& action) {
+  auto node = Find(action.Parameters1[0]);
+  auto figure = node ? node->Get<Animator>() : nullptr;
+  if (!figure || action.Parameters2.empty() || !figure->Has(action.Parameters2[0])) return;
+  const float length = std::max(figure->ClipLength(action.Parameters2[0]) * 1000, 1.f);
+  const int32_t to = At(action.Parameters, 1);
+  Play(figure, action.Parameters2[0], float(At(action.Parameters, 0)) / length, to > 0 ? float(to) / length : 1, false);
+}
+void TimelineScene::Play(Ref<Animator> figure, const std::string& clip, float from, float to, bool repeats) {
+  figure->SetSpeed(from == to ? 0 : 1);
+  figure->Play(clip, from);
+  figure->Advance(0);
+  auto& kept = kept_[figure.get()];
+  kept.Stop();
+  const Clip* own = figure->ClipOf(clip);
+  if (own && (own->loop != repeats || to < 1)) kept = Keep(figure, clip, std::min(to, kEnd), repeats).Detach();
+}
+// Repeats a clip, or holds it at its end, until the figure plays another one.
+Task<> TimelineScene::Keep(Ref<Animator> figure, std::string clip, float to, bool repeats) {
+  for (; figure && figure->Current() == clip; co_await NextFrame()) {
+    if (repeats) {
+      if (figure->Finished()) figure->Play(clip);
+    } else if (figure->Part() > to) {
+      figure->SetSpeed(0);
+      figure->Play(clip, to);
+      figure->Advance(0);
+    }
+  }
 }

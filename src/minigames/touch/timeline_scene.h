@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <optional>
 #include "config/rows/flg.h"
 #include "config/table.h"
@@ -9,7 +10,7 @@
 // An object in a scene that waits for a tap. The tap hides it and starts a timeline.
 class OperateTarget : public engine::Component {
  public:
-  engine::Setting<int32_t> timeline{0};
+  engine::Setting<int32_t> timeline{0};  // negative: taps do nothing
 };
 
 // Plays a scene in which every tap starts a timeline from the tables: actions that show and move things or play sounds.
@@ -24,6 +25,10 @@ class TimelineScene : public engine::Object {
   engine::Task<bool> Run(int32_t timeline);  // true: it counts towards the end of the step
   float Act(const FLG::Action& action);      // returns the seconds that it takes
   float Move(const FLG::Action& action);
+  void PlayPart(const FLG::Action& action);
+  void Play(engine::Ref<engine::Animator> figure, const std::string& clip, float from, float to, bool repeats);
+  engine::Task<> Keep(engine::Ref<engine::Animator> figure, std::string clip, float to, bool repeats);
+  std::vector<engine::Ref<OperateTarget>> Targets() const;
   engine::Ref<OperateTarget> Touched() const;
   void Point();
   engine::Ref<engine::Node> Find(const std::string& name) const { return root_->Find("Root/" + name); }
@@ -31,6 +36,8 @@ class TimelineScene : public engine::Object {
   engine::Ref<engine::Node> root_;
   ScenePlayer& player_;
   std::vector<const FLG::Step*> steps_;
-  std::optional<engine::Vec3> tap_;  // in the world
-  float idle_ = 0;                   // seconds without a tap
+  std::map<engine::Animator*, engine::RunningTask> kept_;  // by figure: makes its clip repeat or end
+  std::optional<engine::Vec3> tap_, finger_;               // in the world; finger_: while it is down
+  double touchedAt_ = 0;                                   // when an object was touched last, in game time
+  float idle_ = 0;                                         // seconds without a tap
 };
