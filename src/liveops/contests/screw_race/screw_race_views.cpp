@@ -9,6 +9,7 @@
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
+#include "core/services/team_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
@@ -34,7 +35,7 @@ namespace {
 
 ActivityScrewSealSpeedRaceController& Race() { return *ActivityScrewSealSpeedRaceController::Instance(); }
 std::string NameOf(const ActivityScrewSealSpeedRaceController::Runner& runner) {
-  return runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name;
+  return runner.name.empty() ? Team::Get().PlayerName() : runner.name;
 }
 // The player is the mole, and each robot is a different toy.
 std::map<std::string, std::string> ToysOf(const std::vector<ActivityScrewSealSpeedRaceController::Runner>& runners) {
@@ -116,8 +117,11 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
             .SetDelay(0.3f + 0.25f * float(index))
             .OnComplete({&lane, [] { PlayUISound("UI_Item_Show"); }});
       }
-      lane.Find("Own")->SetActive(runner.name.empty());
-      lane.Find<Label>("Name")->SetText(NameOf(runner));
+      const bool own = runner.name.empty();
+      lane.Find("Own")->SetActive(own);
+      auto name = lane.Find<Label>("Name");
+      name->SetText(NameOf(runner));
+      if (own) CommonUtils::TryToAddMyGoldNameEffect(name);
       lane.Find<Label>("Text")->SetText(ProgressText(runner.score, goal));
       toy->Get<Image>()->SetSprite(toys.at(runner.name));
       // The player takes the middle path. The first two robots leave the paths beside it free, so that the texts there
