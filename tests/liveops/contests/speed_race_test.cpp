@@ -90,7 +90,11 @@ TEST_F(ToyRace, ClosingAWonRaceEarlyStillShowsThePrize) {
   player.Tap("Root/CloseButton");
   EXPECT_EQ(ShownAmount(ResourceId::Coin), before);
   player.Play(1);
-  EXPECT_TRUE(player.Sees("ClaimButton"));
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  EXPECT_TRUE(player.Sees("Silver race")) << "the next race is offered as usual";
 }
 
 TEST_F(ToyRace, RobotsDriveByTheClockUntilSomebodyWins) {

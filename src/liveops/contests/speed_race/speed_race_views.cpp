@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
@@ -186,6 +188,11 @@ Task<> SpeedRaceMainPopup::Drive(std::vector<Racer> racers) {
     auto car = lanes_->Child(i)->Find("Car");
     const Vec3 at = car->Position();
     const bool back = racers[i].score < racers[i].shown;
+    auto points = car->Find<Label>("Score/Text");
+    Count(float(racers[i].shown), float(racers[i].score), 1,
+          {points.get(), [points](float now) { points->SetText(std::to_string(std::lround(now))); }})
+        .SetEase(Ease::Linear)
+        .SetUnscaled();
     MoveTo(car, {WayOf(racers[i].score), at.y, at.z}, 1)
         .SetEase(back ? Ease::OutQuad : Ease::InOutQuad)
         .SetUnscaled()
@@ -208,13 +215,14 @@ Task<> SpeedRaceMainPopup::Drive(std::vector<Racer> racers) {
                                     turn_);
   gifts_ = {};
 }
-// After a race, the next one is offered within the same turn.
+// After a race, the next one is offered within the same turn, but first the prize is shown if the player hasn't seen
+// it.
 void SpeedRaceMainPopup::OnClose() {
-  if (!result_.prize.empty())
-    ShowGranted<UIGetGradeRewardView>(std::exchange(result_.prize, {}),
-                                      {.reason = BiUtil::ItemChangeReason::SpaceQuest}, std::move(turn_));
-  else if (std::exchange(result_.more, false) && Cars().IsOpen())
-    OpenFor<SpeedRaceStartPopup>(Source::AfterRace, std::move(turn_));
+  ShowGranted<UIGetGradeRewardView>(std::exchange(result_.prize, {}), {.reason = BiUtil::ItemChangeReason::SpaceQuest},
+                                    turn_, 0, {&Cars(), [turn = turn_, more = std::exchange(result_.more, false)] {
+                                                 if (more && Cars().IsOpen())
+                                                   OpenFor<SpeedRaceStartPopup>(Source::AfterRace, turn);
+                                               }});
   gifts_ = {};
   DoViewClose();
 }
@@ -243,7 +251,10 @@ class SpeedRacePlanView : public UIView {
       if (i >= racers.size()) continue;
       CommonUtils::UpdateAvatarShow(row->Find("Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
       row->Find<Label>("Score")->SetText(ProgressText(racers[i].score, Cars().Race().WinScore));
+      row->Find<Label>("Name")->SetText(racers[i].name);
       row->Find("First")->SetActive(places[i] == 1);
+      row->Find("Place")->SetActive(places[i] > 1);
+      row->Find<Label>("Place/Text")->SetText(std::to_string(places[i]));
     }
   }
   void OnStart() {
