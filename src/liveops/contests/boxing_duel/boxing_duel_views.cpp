@@ -64,16 +64,16 @@ class BoxingDuelMatchSuccessPopup : public EventPopup {
 };
 
 // Begins a duel. Opponent and gifts are booked immediately; `wait` is how long the search should seem to take, in ms.
-// Returns null if no duel can begin.
-ViewParam Match(BiUtil::ItemChangeReason reason, int32_t& wait) {
+// It is null if no search is shown. Returns null if no duel can begin.
+ViewParam Match(BiUtil::ItemChangeReason reason, int32_t* wait) {
   if (!Duel().CanStartMatch()) return nullptr;
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
   auto gifts = std::make_shared<BoxingDuelMatchSuccessPopup::Gifts>();
   gifts->held = Underway(ItemsOf(Duel().Base().MatchRewardId, Duel().Base().MatchRewardCnt));
   auto& seconds = Duel().Base().MatchTime;
-  wait = Chance().Range(seconds[0] * 1000, seconds[1] * 1000);
+  if (wait) *wait = Chance().Range(seconds[0] * 1000, seconds[1] * 1000);
   Duel().PlayerMatch(reason);
-  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStartSucess, HistoryData().boxingDuelRobotId, wait,
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStartSucess, HistoryData().boxingDuelRobotId, wait ? *wait : 0,
                         *Duel().Record()->joinTimes);
   return gifts;
 }
@@ -134,7 +134,7 @@ class BoxingDuelMainPopup : public EventPopup {
   Task<> Find() {
     int32_t wait = 0;
     start_->node()->SetActive(false);
-    auto found = Match(BiUtil::ItemChangeReason::DuelPvpEnergy, wait);
+    auto found = Match(BiUtil::ItemChangeReason::DuelPvpEnergy, &wait);
     if (!found) co_return Refresh();
     SetHeight(kNoButton);
     tips_->SetKey("&key.UI_BoxingDuel_search");
@@ -178,8 +178,7 @@ class BoxingDuelPlanView : public UIView {
 
  private:
   void OnPlay() {
-    int32_t wait = 0;
-    auto found = Match(BiUtil::ItemChangeReason::None, wait);
+    auto found = Match(BiUtil::ItemChangeReason::None, nullptr);
     if (!found) return SceneObject()->SetActive(false);
     UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>(std::move(found));
     // The strip stays, because the level's window can't change its height. Now it says what the duel is about.
@@ -260,7 +259,9 @@ class BoxingDuelGateView : public EventEntry {
   int32_t TakeGained() override { return Duel().TakeGained(); }
   void OnTap() override {
     Duel().IsPlaying();
-    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", Duel().Record()->score, *Duel().Record()->robotScore);
+    const bool free = Duel().State() == Status::CanMatch;  // the last duel's scores are of no interest any more
+    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", free ? 0 : *Duel().Record()->score,
+                          free ? 0 : *Duel().Record()->robotScore);
     const bool first = IsNew();
     if (OpenDuel({}, first) && first) Duel().OnPopped();
   }
