@@ -4,10 +4,14 @@
 
 #include "config/game_config_manager.h"
 #include "core/services/team_service.h"
+#include "core/time/time_text.h"
 #include "engine/data/random.h"
 #include "engine/motion/tween.h"
 #include "engine/object/guard.h"
+#include "engine/object/loop.h"
+#include "engine/scene/template.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/view_helpers.h"
 #include "ui/widgets/gold_name.h"
 #include "ui/widgets/head.h"
@@ -29,6 +33,7 @@ void DuelSides::Show(const DuelRival& rival, int32_t own, int32_t other) {
   if (known) CommonUtils::UpdateHeadShow(other_, rival.head);
   bars_->SetActive(known);
   versus_->SetActive(!known);
+  seconds_->node()->SetActive(false);
   heads_->Rectangle()->SetAnchoredPosition({0, known ? -50.f : 0});  // below the bars
   Score(own, other);
   Crown(0);
@@ -47,22 +52,25 @@ void DuelSides::Score(int32_t own, int32_t other, float seconds) {
       Change(bar, &Slider::Value, &Slider::SetValue, part, seconds).SetEase(Ease::OutBack).SetUnscaled();
 }
 void DuelSides::Crown(int32_t side) {
-  ownCrown_->SetActive(side > 0);
-  otherCrown_->SetActive(side < 0);
-  for (auto& crown : {ownCrown_.get(), otherCrown_.get()})
-    if (crown->ActiveSelf()) CommonUtils::TweenOpen(crown);
+  for (auto [crown, wears] : {std::pair(ownCrown_.get(), side > 0), {otherCrown_.get(), side < 0}}) {
+    if (wears && !crown->ActiveSelf()) CommonUtils::TweenOpen((crown->SetActive(true), crown));
+    if (!wears) crown->SetActive(false);
+  }
 }
 Task<> DuelSides::Search(int32_t timeMs) {
   unknown_->SetActive(false);
   other_->SetActive(true);
   search_ = RunPast().Detach();
+  seconds_->node()->SetActive(true);
   auto audio = AudioSysManager::Instance();
   const Guard sound([audio, id = audio->PlaySound("activity_pvp_scroll", true)] { audio->StopSoundById(id); });
   co_await Milliseconds(timeMs);
 }
 Task<> DuelSides::RunPast() {
   const auto avatars = GameConfigManager::Instance()->GetRobotCanUseAvatars();
+  const double since = Time().realNow;
   for (size_t i = size_t(Chance().Range(0, 100)); !avatars.empty(); ++i) {
+    seconds_->SetText(std::to_string(int32_t(Time().realNow - since)) + CommonUtils::LocalTimeS());
     CommonUtils::UpdateHeadShow(other_, avatars[i % avatars.size()]->Item_id);
     co_await Milliseconds(100);
   }
@@ -70,7 +78,20 @@ Task<> DuelSides::RunPast() {
 
 void DuelWinPopup::Show(const DuelRival& rival, int32_t own, int32_t other, int32_t gained) {
   points_->SetText("+" + std::to_string(gained));
-  auto sides = AddChildView<DuelSides>(place_);
-  sides->Show(rival, own - gained, other);
-  CallLater(0.7f, {this, [=] { sides->Score(own, other, 0.5f); }}, true);
+  sides_ = AddChildView<DuelSides>(place_);
+  sides_->Show(rival, own - gained, other);
+  CallLater(0.7f, {this, [=, this] { Collect(own, other, gained); }}, true);
 }
+void DuelWinPopup::Collect(int32_t own, int32_t other, int32_t gained) {
+  const float apart = std::min(0.15f, 0.9f / float(std::max(gained, 1)));
+  auto& flights = FlySystem::Instance();
+  for (int32_t left = gained; left-- > 0;)
+    flights.FlyObject(Copy(icon_, SceneObject()),
+                      {.from = flights.PlaceOf(icon_),
+                       .to = flights.PlaceOf(place_->Find("Heads/Own/Head")),
+                       .time = 0.5f,
+                       .delay = apart * float(gained - 1 - left),
+                       .trail = false},
+                      {this, [=, this] { OnLanded(own - left, other); }});
+}
+void DuelWinPopup::OnLanded(int32_t own, int32_t other) { sides_->Score(own, other, 0.3f); }

@@ -17,8 +17,9 @@ class DuelSides : public UIView {
   void OnViewOpen(ViewParam param) override;
   void Show(const DuelRival& rival, int32_t own, int32_t other);
   void Score(int32_t own, int32_t other, float seconds = 0);
-  void Crown(int32_t side);               // above 0: the player, below 0: the rival, 0: nobody
-  engine::Task<> Search(int32_t timeMs);  // runs through many faces until Show(); completes after timeMs
+  void Crown(int32_t side);  // above 0: the player, below 0: the rival, 0: nobody
+  // Runs through many faces and counts the seconds until Show(). Completes after timeMs.
+  engine::Task<> Search(int32_t timeMs);
 
  private:
   engine::Task<> RunPast();
@@ -32,6 +33,7 @@ class DuelSides : public UIView {
   Bound<engine::Node> otherCrown_{this, "Heads/Other/Crown"};
   Bound<engine::Node> unknown_{this, "Heads/Other/Unknown"};
   Bound<engine::Node> versus_{this, "Heads/Versus"};
+  Bound<engine::Label> seconds_{this, "Heads/Seconds"};
   Bound<engine::Node> bars_{this, "Bars"};
   Bound<engine::Slider> ownBar_{this, "Bars/Own"};
   Bound<engine::Slider> otherBar_{this, "Bars/Other"};  // fills from the right: its value is the part that stays empty
@@ -39,16 +41,20 @@ class DuelSides : public UIView {
   Bound<engine::Label> otherScore_{this, "Bars/Other/Text"};
 };
 
-// Shown after a won level: its points fill the player's bar. The template uses the part Common/DuelWin.
+// Shown after a won level: its points fly to the player and fill their bar. The template uses the part Common/DuelWin.
 class DuelWinPopup : public UIPopup {
  protected:
   void Show(const DuelRival& rival, int32_t own, int32_t other, int32_t gained);  // `own` includes `gained`
+  virtual void OnLanded(int32_t own, int32_t other);  // called for each point that arrives, with the scores by then
+  engine::Ref<DuelSides> sides_;
   Bound<engine::Label> tips_{this, "Root/TipsText"};
 
  private:
+  void Collect(int32_t own, int32_t other, int32_t gained);
   engine::Callback<void()> EmptyCloseAction() override { return {this, &DuelWinPopup::OnClose}; }
   void OnClose() { DoViewClose(); }
   Bound<engine::Node> place_{this, "Root/Sides"};
+  Bound<engine::Node> icon_{this, "Root/Points/Icon"};
   Bound<engine::Label> points_{this, "Root/Points/Text"};
   Bound<engine::Button> continue_{this, "Root/ContinueButton", &DuelWinPopup::OnClose};
 };

@@ -124,8 +124,9 @@ class BoxingDuelMainPopup : public EventPopup {
     else
       ShowOver();
     if (later) next_->Until(Duel().NextTurn(), {this, &BoxingDuelMainPopup::Refresh});
+    // The winner of the last duel wears the crown until the next one can begin.
+    if (result || (state == Status::Wait && record->joinTimes > 0)) sides_->Crown(record->currentWin ? 1 : -1);
     if (!result) return;
-    sides_->Crown(won ? 1 : -1);
     if (std::exchange(told_, true)) return;
     PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");
     if (!won) Duel().ShowedLoss();

@@ -75,13 +75,17 @@ std::vector<ItemData> ActivityScrewWaveDuelController::Prize() const {
   return ItemsOf(base_.First().RewardIds, base_.First().RewardCnts);
 }
 
-bool ActivityScrewWaveDuelController::Begin() {
-  if (Now() != State::Waits) return false;
+void ActivityScrewWaveDuelController::StartClock() {
   auto record = Record();
   const int64_t now = Time();
   record->startChallengeTime = record->lastAddRobotBoxTime = std::to_string(now);
   record->endChallengeTime =
       std::to_string(std::min(int64_t(Run().end), now + int64_t(base_.First().ActivityTime) * 1000));
+}
+bool ActivityScrewWaveDuelController::Begin() {
+  if (Now() != State::Waits) return false;
+  StartClock();
+  auto record = Record();
   record->currentPlayBox = record->currentRobotBox = 0;
   record->collectReward = record->currentLevelResult = false;
   std::vector<std::string> names;

@@ -20,6 +20,7 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   int64_t StateLeftMs() const;  // time left to begin a duel, or to win the present one
   std::vector<ItemData> Prize() const;
   bool Begin();
+  void StartClock();  // the duel's time begins now; called again once the player has met the rival
   bool TakeNew() { return std::exchange(new_, false); }  // true once after a duel has begun, to introduce the rival
   void CatchUpRobot() { CatchUpRobot(*Record()); }
   // Settles a duel that is over, and returns what the player has won. Returns nothing after a defeat, or if there is no

@@ -89,11 +89,15 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
   Task<> Meet() {
     meets_ = true;
     play_->node()->SetActive(false);
+    time_->node()->SetActive(false);
     sides_->Show({}, 0, 0);
     desc_->SetKey("&key.UI_BoxingDuel_search");
     co_await sides_->Search(2500);
     AudioSysManager::Instance()->PlaySound("activity_pvp_matching");
     meets_ = false;
+    if (Duel().Now() == State::Runs) Duel().StartClock();
+    time_->node()->SetActive(true);
+    ShowTime();
     Refresh();
     CommonUtils::TweenOpen((play_->node()->SetActive(true), play_->node()));
   }
@@ -138,14 +142,20 @@ class UIScrewWaveDuelCollectPopup : public DuelWinPopup {
   void OnViewOpen(ViewParam param) override {
     DuelWinPopup::OnViewOpen(std::move(param));
     auto record = Duel().Record();
-    Show(Rival(), record->currentPlayBox, record->currentRobotBox, Duel().TakeLastBoxes());
-    CallLater(0.7f, {this, [] { PlayUISound("screw_PVP_PropCollection"); }}, true);
+    const int32_t own = record->currentPlayBox, other = record->currentRobotBox, gained = Duel().TakeLastBoxes();
+    Show(Rival(), own, other, gained);
+    sides_->Crown(own - gained - other);
     const int32_t tries = std::clamp(Duel().TriesNow(), 1, 4);
     tips_->SetText(FilledText(Format("&key.UI_BoxingDuel_Try_{0}", tries), Duel().TriesNow()));
     time_->Until(Duel().EndsAt());
   }
 
  private:
+  void OnLanded(int32_t own, int32_t other) override {
+    DuelWinPopup::OnLanded(own, other);
+    sides_->Crown(own - other);
+    PlayUISound("screw_PVP_PropCollection");
+  }
   Guard noStrip_ = AdLogicManager::Instance().HideBanner();
   Bound<Countdown> time_{this, "Root/Countdown"};
 };
