@@ -14,6 +14,7 @@
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/item_view.h"
 #include "ui/sound_player.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -32,15 +33,19 @@ void WeeklyLadderWindow::OnViewOpen(ViewParam param) {
   time_->Until(EndOfWeek(), {this, &WeeklyLadderWindow::OnClose});
   bar_->SetValue(Week().Part());
   count_->SetText(ProgressText(Week().Gathered(), Week().Needed()));
-  steps_ = {stepsNode_->Child(0), [this](Ref<Node> node) { return AddChildView<RewardSlot>(node); }};
-  steps_.UpdateWith(Week().Ladder(), [this](const WeeklyChallengeReward* row, RewardSlot& slot, int32_t index) {
-    RewardSlotParam step;
-    step.items = {{row->RewardId, row->RewardCnt}};
-    step.state = index + 1 < Week().Step()    ? RewardState::Claimed
-                 : index + 1 == Week().Step() ? RewardState::Coming
-                                              : RewardState::Locked;
-    slot.Refresh(step);
+  steps_ = {list_->Content()->Child(0)};
+  steps_.UpdateWith(Week().Ladder(), [this](const WeeklyChallengeReward* row, Node& step, int32_t index) {
+    const int32_t number = index + 1;
+    auto gift = std::make_shared<RewardSlotParam>();
+    gift->items = {{row->RewardId, row->RewardCnt}};
+    gift->state = number < Week().Step()    ? RewardState::Claimed
+                  : number == Week().Step() ? RewardState::Coming
+                                            : RewardState::Locked;
+    AddChildView<RewardSlot>(step.Find("Slot"), gift);
+    step.Find("Here")->SetActive(number == Week().Step());
+    step.Find<Label>("Number")->SetText(std::to_string(number));
   });
+  if (Week().Current()) CommonUtils::ScrollToCenter(list_, steps_.GetCellAt(Week().Step() - 1));
   auto* prize = WeeklyLadder::Prize(Week().Ladder());
   prize_->SetActive(prize);
   if (prize) ShowItem(prize_, {prize->RewardId, prize->RewardCnt});

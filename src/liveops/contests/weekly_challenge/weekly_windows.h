@@ -3,6 +3,7 @@
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/scroll_view.h"
 #include "liveops/contests/weekly_challenge/weekly_challenge.h"
 #include "lobby/lobby_entry.h"
 #include "ui/popup.h"
@@ -37,11 +38,11 @@ class WeeklyLadderWindow : public WeeklyWindow {
 
  private:
   void OnHelp();
-  CellContainerWrapper<RewardSlot> steps_;
+  CellContainerWrapper<> steps_;
   Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<engine::Slider> bar_{this, "Root/Bar"};
   Bound<engine::Label> count_{this, "Root/Bar/Text"};
-  Bound<engine::Node> stepsNode_{this, "Root/Steps"};
+  Bound<engine::ScrollView> list_{this, "Root/Steps"};
   Bound<engine::Node> prize_{this, "Root/Prize"};
   Bound<engine::Button> help_{this, "Root/HelpButton", &WeeklyLadderWindow::OnHelp};
 };
