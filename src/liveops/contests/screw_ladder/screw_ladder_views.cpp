@@ -7,6 +7,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "engine/motion/tween.h"
+#include "engine/ui/scroll_view.h"
 #include "liveops/contests/screw_ladder/screw_ladder.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
@@ -16,6 +17,7 @@
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -35,11 +37,12 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
   static constexpr Address<UIScrewWinStreak60MainPopUp> kAddress{"Activities/UIWitchWinStreak/UIWitchWinStreakMain"};
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
-    nodes_ = {grid_->Child(0)};
+    nodes_ = {list_->Content()->Child(0)};
     const int32_t from = Ladder().Shown();
     Ladder().MarkShown();
     ShowWins(float(from));
     Refresh();
+    CommonUtils::ScrollToCenter(list_, slots_[PlaceOf(from)]->SceneObject()->Parent());
     Climb(from).Detach();
   }
 
@@ -75,6 +78,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     co_await NextFrame();  // by now, the gifts are in their places
     const int32_t wins = Ladder().Wins();
     wand_->SetActive(true);
+    wand_->SetLast();  // in front of the gifts
     wand_->SetPosition(CornerOf(PlaceOf(from)));
     co_await Seconds(0.3f);
     if (wins < from) co_await Walk(from, 0);
@@ -92,7 +96,8 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     const float step = std::min(0.45f, 1.8f / float(std::max<size_t>(1, at < end ? end - at : at - end)));
     while (at != end) {
       at = at < end ? at + 1 : at - 1;
-      co_await JumpTo(wand_, CornerOf(at), 60, 1, step);
+      CommonUtils::ScrollToCenter(list_, slots_[at]->SceneObject()->Parent());
+      co_await JumpTo(wand_, CornerOf(at), 30, 1, step);
     }
   }
   static size_t PlaceOf(int32_t wins) {
@@ -102,7 +107,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
   }
   Vec3 CornerOf(size_t index) const {
     auto node = slots_[index]->SceneObject()->Parent();
-    return wand_->Parent()->ToLocal(node->ToWorld(Vec3(node->Rectangle()->Area().Center() + Vec2{-74, 84})));
+    return wand_->Parent()->ToLocal(node->ToWorld(Vec3(node->Rectangle()->Area().Center() + Vec2{-66, 84})));
   }
   void OnClaim() {
     if (!Ladder().CanClaim()) return;
@@ -119,9 +124,9 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
   void OnHelp() { UIViewSystem::Instance()->Open<UIScrewWinStreak60HelpPopUp>(std::make_shared<HelpParam>()); }
   CellContainerWrapper<> nodes_;
   std::vector<Ref<RewardSlot>> slots_;
-  Bound<Node> grid_{this, "Root/Nodes"};
+  Bound<ScrollView> list_{this, "Root/Nodes"};
   Bound<Label> wins_{this, "Root/Wins"};
-  Bound<Node> wand_{this, "Root/Wand"};
+  Bound<Node> wand_{this, "Root/Nodes/Content/Wand"};
   Bound<Button> help_{this, "Root/HelpButton", &UIScrewWinStreak60MainPopUp::OnHelp};
   Bound<Button> play_{this, "Root/PlayButton", &UIScrewWinStreak60MainPopUp::OnPlay};
 };
