@@ -70,7 +70,7 @@ TEST_F(WeeklyHarvest, AWinFillsStepsAndPaysThemImmediately) {
   EXPECT_EQ(gained->Index() + 1, gained->Parent()->ChildCount()) << "the boost's time must not cover it";
   player.Play(0.6);
   EXPECT_EQ(player.Text("ButtonWeeklyChallenge/Tag/Text"), "x2");
-  EXPECT_EQ(player.Text("ButtonWeeklyChallenge/Doubled/Text").substr(0, 3), "14:");
+  EXPECT_EQ(player.Text("ButtonWeeklyChallenge/Left/Text").substr(0, 3), "14:");
   player.Picture("week_lobby");
   player.Tap("ButtonWeeklyChallenge");
   player.Play(1);

@@ -91,7 +91,7 @@ TEST_F(ScrewEvents, WeeklyScrewsCountOnceTheServersTimeIsKnown) {
   EXPECT_TRUE(player.Sees("ButtonStars/Next")) << "the button shows the next gift";
   Later(week.LeftMs() / 1000 - 3600);
   KnowTheTime();
-  EXPECT_EQ(player.Text("ButtonStars/Time").substr(0, 2), "59") << "the last day shows the time that is left";
+  EXPECT_EQ(player.Text("ButtonStars/Left/Text").substr(0, 2), "59");
 }
 
 TEST_F(ScrewEvents, WonScrewsFlyToTheGaugeAtHome) {

@@ -107,7 +107,7 @@ class WeeklyChallengeGateView : public WeeklyGauge {
  private:
   const WeeklyLook& Look() const override { return ToyLook(); }
   void OnShown() {
-    gift_.clear();
+    gift_ = {};
     Refresh();
     ShowNext();
   }
@@ -116,14 +116,12 @@ class WeeklyChallengeGateView : public WeeklyGauge {
     LobbyFace face = WeeklyGauge::Face();
     const int64_t doubled = ::Week().BuffMs();
     face.tag = doubled > 0 ? "x2" : "";
-    doubled_->node()->Parent()->SetActive(doubled > 0);
-    doubled_->SetText(CommonUtils::GetUnlimiteLeftTimeString(doubled));
-    if (const auto gifts = ::Week().Gifts(); !gifts.empty()) gift_ = WeeklyPicture(gifts.front().id);
-    if (!gift_.empty()) face.claim = true, face.part = 1, face.next = gift_;
+    if (doubled > 0) ShowTime(CommonUtils::GetUnlimiteLeftTimeString(doubled));  // instead of the week's
+    if (const auto gifts = ::Week().Gifts(); !gifts.empty()) gift_ = gifts.front();
+    if (gift_.id) face.claim = true, face.part = 1, ShowGift(face, gift_);
     return face;
   }
-  std::string gift_;  // picture of the gift that is being opened; empty: none
-  Bound<Label> doubled_{this, "Doubled/Text"};
+  ItemData gift_;  // the gift that is being opened; id 0: none
 };
 
 // Shown before a level: the item among its toys, and the step that it fills.

@@ -6,12 +6,15 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
+#include "core/time/time_text.h"
 #include "core/time/units.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
+#include "items/rewards.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/help_popup.h"
+#include "ui/rewards/item_kinds.h"
 #include "ui/rewards/item_view.h"
 #include "ui/sound_player.h"
 #include "ui/view_helpers.h"
@@ -23,6 +26,8 @@ using State = WeeklyLadder::State;
 
 std::string WeeklyPicture(int32_t item) {
   auto row = GameConfigManager::Instance()->GetItem(item);
+  if (auto shown = row ? ItemKindOf(ItemType(row->ItemType)).shownItem : nullptr)
+    row = GameConfigManager::Instance()->GetItem(shown());
   return row ? row->Atlas + "/" + row->Icon : "UIIconAllAtlas/sunflower";
 }
 
@@ -76,15 +81,26 @@ void WeeklyGauge::OnViewOpen(ViewParam param) {
 }
 LobbyFace WeeklyGauge::Face() {
   const State now = Week().Now();
-  const bool runs = now == State::Runs && WeeklyLadder::KnowsTime();
-  const bool countsDown = now == State::Finished || (runs && Week().LeftMs() <= kDayMs);
+  const bool finished = now == State::Finished;
   auto* step = now == State::Runs ? Week().Current() : nullptr;
-  return {.text = countsDown ? "" : Text(),
-          .leftMs = countsDown ? Week().LeftMs() : 0,
-          .part = now == State::Finished ? 1 : Week().Part(),
-          .next = step ? WeeklyPicture(step->RewardId) : "",
-          .opensAt = Week().Kind().opensAt(),
-          .level = Week().Kind().level()};
+  ShowTime(step && WeeklyLadder::KnowsTime() ? CommonUtils::FormatLongToTimeStr(Week().LeftMs(), false) : "");
+  LobbyFace face{.text = finished ? "" : Text(),
+                 .leftMs = finished ? Week().LeftMs() : 0,
+                 .part = finished ? 1 : Week().Part(),
+                 .opensAt = Week().Kind().opensAt(),
+                 .level = Week().Kind().level()};
+  if (step) ShowGift(face, {step->RewardId, step->RewardCnt});
+  return face;
+}
+void WeeklyGauge::ShowTime(std::string_view left) {
+  left_->node()->Parent()->SetActive(!left.empty());
+  left_->SetText(left);
+}
+void WeeklyGauge::ShowGift(LobbyFace& face, const ItemData& gift) {
+  face.next = WeeklyPicture(gift.id);
+  const auto row = GameConfigManager::Instance()->GetItem(gift.id);
+  const bool doubles = row && ItemKindOf(ItemType(row->ItemType)).shownItem;
+  amount_->SetText(doubles ? "x2" : row ? CommonUtils::AmountText(*row, gift) : "");
 }
 std::string WeeklyGauge::Text() const {
   const State now = Week().Now();

@@ -20,7 +20,7 @@ struct WeeklyLook {
   const char *locked, *next;      // texts: "opens at level %s" and "all done"
 };
 
-std::string WeeklyPicture(int32_t item);
+std::string WeeklyPicture(int32_t item);  // for a gift that doubles the items to gather, the picture of those
 
 class WeeklyWindow : public UIPopup {
  protected:
@@ -65,8 +65,7 @@ class WeeklyPrizeWindow : public WeeklyWindow {
   Bound<engine::Button> continue_{this, "Root/ContinueButton", &WeeklyPrizeWindow::OnClose};
 };
 
-// Stands beside the level button, and shows how full the present step is, and its gift. On the last day of the week, or
-// once all steps are full, it shows the time left.
+// Stands beside the level button, and shows how full the present step is, its gift, and the time left.
 class WeeklyGauge : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -80,9 +79,13 @@ class WeeklyGauge : public LobbyEntry {
   std::string Text() const;
   void OnTap() override;
   void OnLockedTap() override;
+  void ShowTime(std::string_view left);  // empty: hides it
+  void ShowGift(LobbyFace& face, const ItemData& gift);
   Bound<engine::Image> icon_{this, "Icon"};  // the item to gather
 
  private:
   void FlyIn(int32_t count);
   void ShowPrize(int64_t later, bool unlocked);
+  Bound<engine::Label> amount_{this, "Next/Text"};
+  Bound<engine::Label> left_{this, "Left/Text"};
 };
