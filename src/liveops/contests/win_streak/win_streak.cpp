@@ -6,6 +6,7 @@
 
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/match.h"
@@ -132,6 +133,9 @@ void StreakClimb::Settle() {
 void StreakClimb::CountBoosters(int32_t count) {
   if (IsInChallenge()) Record()->useBoost += count;
 }
+void StreakClimb::OnRevive() {
+  if (IsInChallenge()) ++Record()->reviveCount;
+}
 
 // Books a step, and the prize at the top, as soon as the level is decided. The ladder only shows them later.
 void StreakClimb::JumpEnd() {
@@ -176,9 +180,17 @@ void StreakClimb::DropRobots() {
   const size_t hard = std::min(size_t(std::max(*record->levelDifficult, 1)), row.OutRateMin.size()) - 1;
   int32_t rate = Chance().Range(row.OutRateMin[hard], row.OutRateMax[hard]);
   if (record->useBoost > 1 || record->reviveCount > 0) rate += row.UpRate;
-  int32_t left = record->robotCount - int32_t(std::floor(float(rate) * float(record->robotCount) / 100.f));
-  if (const int32_t last = record->level - (kTop - 2); last >= 0 && left > base.HardControllCnt[size_t(last)])
+  const int32_t out = int32_t(std::floor(float(rate) * float(record->robotCount) / 100.f));
+  int32_t left = record->robotCount - out;
+  DebugUtil::Log(
+      "current robot outRate info========> difficult:{0}====useBoost:{1} ReviveCount:{2}====outRate is: {3}  "
+      "outCount:{4}  "
+      "leftRobotCount: {5}",
+      *record->levelDifficult, *record->useBoost, *record->reviveCount, rate, out, left);
+  if (const int32_t last = record->level - (kTop - 2); last >= 0 && left > base.HardControllCnt[size_t(last)]) {
     left = Chance().Range(base.HardControllMin[size_t(last)], base.HardControllMax[size_t(last)] + 1);
+    DebugUtil::Log("update robot count 触发强控，最终剩余机器人数量为：{0}", left);
+  }
   record->robotCount = std::max(left, 0);
 }
 int32_t StreakClimb::MyPrize() const { return int32_t(std::ceil(double(Pool()) / double(Record()->robotCount + 1))); }
@@ -222,9 +234,6 @@ void WinStreakController::OnTask(const GameTaskEvent& event) {
         item && item->ItemType >= int32_t(ItemType::Magnet) && item->ItemType <= int32_t(ItemType::Frozen))
       CountBoosters(count);
 }
-void WinStreakController::OnRevive() {
-  if (IsInChallenge()) ++Record()->reviveCount;
-}
 void WinStreakController::Report(Moment moment, int32_t value) const {
   switch (moment) {
     case Moment::Invited:
@@ -249,7 +258,9 @@ void WinStreakController::Report(Moment moment, int32_t value) const {
 // --- the screw game's ladder
 
 void ActivityScrewWinStreakController::Init() {
-  EventDispatcher::Instance().Listen(this, &ActivityScrewWinStreakController::OnBoost);
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventScrewGameRevive::kName, this, &ActivityScrewWinStreakController::OnRevive);
+  bus.Listen(this, &ActivityScrewWinStreakController::OnBoost);
 }
 Ref<StorageActivityWinStreak> ActivityScrewWinStreakController::Record() const {
   return RecordIn(GetStorage<StorageScrewActivity>().screwWinStreak, [](auto&) {});

@@ -71,6 +71,7 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
  protected:
   void CountBoosters(int32_t count);
 
+  void OnRevive();
  private:
   bool AreTablesValid() const override;
   void OnLevelBegins(const PlayedLevel& level) override;
@@ -93,7 +94,6 @@ class WinStreakController : public GlobalSystem<WinStreakController, StreakClimb
 
  private:
   void OnTask(const GameTaskEvent& event);
-  void OnRevive();
 };
 
 // The same ladder for screw levels.
