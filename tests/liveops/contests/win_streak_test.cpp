@@ -166,10 +166,20 @@ TEST_F(CloudClimb, StepBookedAfterTheEndStaysOpenUntilClosed) {
   UIViewSystem::Instance()->Open("WinStreakMainPopup");
   player.Play(4);
   EXPECT_TRUE(player.Sees("UIWinStreakMain(Clone)"));
-  EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)/Root/Countdown"));
+  EXPECT_EQ(player.Text("UIWinStreakMain(Clone)/Root/Countdown/Time"), "Ended");
   player.Tap("Root/ContinueButton");
   player.Play(1);
   EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)"));
+}
+
+TEST_F(CloudClimb, BoardStaysOpenAsTheLastTurnBegins) {
+  auto run = FromCalendar("win_streak");
+  for (auto* time : {&run.start, &run.end, &run.rewardEnd}) *time -= 83 * 3600'000 - 3000;
+  ActivityModel::Instance().Take({run});
+  climb.StartChallenge();
+  UIViewSystem::Instance()->Open("WinStreakMainPopup");
+  player.Play(5);
+  EXPECT_EQ(player.Text("UIWinStreakMain(Clone)/Root/TipsText"), "The next climb begins soon!");
 }
 
 TEST_F(CloudClimb, BadgeLeadsToTheLastTurnsUnseenStep) {

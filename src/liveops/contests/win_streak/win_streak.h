@@ -45,7 +45,8 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   bool CanStartInTurn() const;   // a new climb can still begin later in this turn
   int64_t ChallengeEnd() const;  // server times in ms
   int64_t WaitEnd() const;
-  int64_t TurnEnd();      // also begins the next turn if that is due
+  int64_t TurnEnd();  // also begins the next turn if that is due
+  bool IsLastTurn() { return TurnEnd() >= int64_t(Run().rewardEnd); }
   bool StartChallenge();  // false: it can't start now
 
   int32_t Pool() const { return base_.First().RewardCnt.empty() ? 0 : base_.First().RewardCnt[0]; }
@@ -70,8 +71,8 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
 
  protected:
   void CountBoosters(int32_t count);
-
   void OnRevive();
+
  private:
   bool AreTablesValid() const override;
   void OnLevelBegins(const PlayedLevel& level) override;

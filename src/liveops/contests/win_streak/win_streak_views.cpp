@@ -106,12 +106,18 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
   void OnPrize() { ShowBubble(prizeButton_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
   void OnClose();
   void ShowSuccess();
-  void OnEnd() {
-    play_->node()->ActiveSelf() ? OnClose() : time_->node()->SetActive(false);  // no level counts any more
+  void OnEnd() {  // no level counts any more
+    play_->node()->SetActive(false);
+    continue_->node()->SetActive(true);
+    ShowOver();
+    // The last turn may only be beginning now.
+    const bool over = Climb().IsLastTurn() && !Climb().CanStart() && !Climb().CanStartInTurn();
+    if (!stepped_) tips_->SetKey(over ? "&key.UI_lava_last_desc" : "&key.UI_lava_next_desc");
   }
 
   Guard noStrip_ = AdLogicManager::Instance().HideBanner();
   std::unique_ptr<Crowd> crowd_;
+  bool stepped_ = false;     // the window shows a step
   bool reachedTop_ = false;  // the player has reached the top, but the success window hasn't opened yet
   Ref<DescBubbleView> bubble_;
   Bound<Button> close_{this, "Root/CloseButton", &WinStreakMainPopup::OnClose};
@@ -181,7 +187,8 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   const bool plays = !step && own && own->sourceType == 1 && counts;
   play_->node()->SetActive(plays);
   continue_->node()->SetActive(!plays);
-  time_->node()->SetActive(counts);
+  time_->node()->SetActive(Climb().IsInChallenge());
+  stepped_ = step.has_value();
   if (step) {
     reachedTop_ = step->won && step->from == StreakClimb::kTop - 1;
     Climb().Report(StreakClimb::Moment::Shown, step->from + 1);
@@ -351,7 +358,12 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
     constexpr float kHigh = 624, kButton = 150;
     SetHeight(can ? kHigh : kHigh - kButton);
     text_->node()->Rectangle()->SetAnchoredPosition({0, can ? 246 : 246 - kButton});
-    text_->SetKey(can ? "&key.UI_lava_start_desc" : later ? "&key.UI_lava_retry_desc" : "&key.UI_lava_next_desc");
+    const bool over = !can && !later && Climb().IsLastTurn();
+    text_->SetKey(can     ? "&key.UI_lava_start_desc"
+                  : later ? "&key.UI_lava_retry_desc"
+                  : over  ? "&key.UI_lava_last_desc"
+                          : "&key.UI_lava_next_desc");
+    if (over) return ShowOver();
     time_->Until(can || !later ? turn : Climb().WaitEnd() + 1, {this, &WinStreakWaitPopup::Refresh});
   }
   Bound<Countdown> time_{this, "Root/Countdown"};
