@@ -11,7 +11,6 @@
 using namespace engine;
 
 namespace {
-constexpr float kWindmill = 2;  // relative to its force in normal levels
 struct Work {
   ItemType booster;
   const char* sound;
@@ -175,7 +174,7 @@ Task<> DuelSide::Boost(ItemType booster) {
     board_->EmptyBar();
     board_->LookInside(1.5f);  // before the other device is told where all toys lie
   } else {
-    board_->ShuffleAll(kWindmill);
+    board_->ShuffleAll(1000, 4000);  // stronger than in normal levels
     board_->LookInside(2);
   }
   co_await Seconds(work->seconds);

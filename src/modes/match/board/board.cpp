@@ -151,9 +151,9 @@ void Board::FitFarWall(bool banner) {
   const float fill = std::clamp((volume / area - 2.8f) / 0.7f, 0.f, 1.f);
   tray_->Lean(16 + fill * (banner ? 5 : 3));
 }
-void Board::ShuffleAll(float force) {
+void Board::ShuffleAll(int32_t weakest, int32_t strongest) {
   for (auto& toy : toys_)
-    if (toy->InPile() && !toy->Flies()) toy->Shuffle(chance_, force);
+    if (toy->InPile() && !toy->Flies()) toy->Shuffle(chance_, weakest, strongest);
 }
 void Board::Uncover(Ref<Toy> toy) {
   constexpr float kWide = 2, kClear = 1.2f;

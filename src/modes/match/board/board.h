@@ -37,7 +37,7 @@ class Board : public engine::Component {
   void Release();
   // Tilts the far wall more for a large pile, so that all of it can be seen, and even more above a banner.
   void FitFarWall(bool banner);
-  void ShuffleAll(float force = 1);
+  void ShuffleAll(int32_t weakest = 1000, int32_t strongest = 1250);  // throws each toy with a force between them
   void Uncover(engine::Ref<Toy> toy);  // lifts it above the others, face up, without moving it on the screen
   void PopAll();                       // makes the toys in the pile vanish, in a wave away from the bar
   void Discard(engine::Ref<Toy> toy);  // destroys it; a toy that it hides comes out

@@ -96,9 +96,9 @@ void Toy::Mark(bool marked) {
   ScaleTo(node(), scale_ * kMarked, kMarkSeconds).SetEase(Ease::OutBack);
 }
 void Toy::Refuse() { body_->Accelerate({0, 500, 0}); }
-void Toy::Shuffle(Random& chance, float force) {
+void Toy::Shuffle(Random& chance, int32_t weakest, int32_t strongest) {
   Vec3 way = Normalized({chance.Range(-0.85f, 0.85f), chance.Range(0.f, 1.f), chance.Range(-0.85f, 0.85f)});
-  body_->Push(way * (float(chance.Range(1000, 1250)) * force));
+  body_->Push(way * float(chance.Range(weakest, strongest)));
   body_->Twist(Normalized({float(chance.Range(-1, 1)), 1, float(chance.Range(-1, 1))}) * 250);
 }
 Task<> Toy::Pop(float after) {

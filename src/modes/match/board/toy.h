@@ -40,7 +40,7 @@ class Toy : public engine::Component {
   bool Flies() const { return flies_; }  // thrown, and still above the others
   void Mark(bool marked);                // under a finger
   void Refuse();                         // it hops: there is no room
-  void Shuffle(engine::Random& chance, float force = 1);
+  void Shuffle(engine::Random& chance, int32_t weakest, int32_t strongest);
   engine::Task<> Pop(float after);  // jumps up and disappears
   void Explode(engine::Vec3 center);
   void Grey();                       // it was struck by lightning
