@@ -4,6 +4,7 @@
 #include "progress/home_param.h"
 #include "pvp/screens/screens.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -41,6 +42,14 @@ Task<> PVPLoadingView::DoHeadFlyAndClose() {
       MoveWorldTo(head, place->WorldPosition(), kFlight).SetEase(Ease::InBack);
       ScaleTo(head, place->WorldScale().x / head->Parent()->WorldScale().x, kFlight);
     }
+  // The rest of the window fades, so that the boards appear behind the heads.
+  const auto fade = [](Ref<Node> part) {
+    Change(part->GetOrAdd<CanvasGroup>(), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, kFlight);
+  };
+  fade(SceneObject()->Find("Dim"));
+  for (Node* group : {SceneObject()->Find("Root").get(), own_.get(), other_.get()})
+    for (size_t i = 0; i < group->ChildCount(); ++i)
+      if (auto part = group->Child(i); part != own_.get() && part != other_.get() && part->Name() != "Head") fade(part);
   co_await Seconds(kFlight);
   DoViewClose();
 }
@@ -124,7 +133,13 @@ Task<> UIPVPResultPopup::ShowCoins(bool any) {
 }
 void UIPVPResultPopup::OnContinue() {
   continue_->SetInteractable(false);
-  GoHome(FsmStateType::PVP);
+  if (!own_->Find("Crown")->ActiveSelf()) return GoHome(FsmStateType::PVP);
+  auto coins = own_->Find("Coin");
+  FlySystem::Instance().PlayHintStarsEffect(FlySystem::Instance().PlaceOf(coins));
+  Play("Yx_fly_coin");
+  Sequence take;
+  take.Append(ScaleTo(coins, 1.3f, 0.25f).SetEase(Ease::OutBack)).Append(ScaleTo(coins, 0, 0.2f).SetEase(Ease::InBack));
+  take.SetTarget(coins).OnKill({this, [] { GoHome(FsmStateType::PVP); }});
 }
 
 void UIPVPLoseNotify::OnWatch() {
