@@ -17,6 +17,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 #include "ui/widgets/early_tap_filter.h"
+#include "ui/widgets/normal_layer_block.h"
 
 using namespace engine;
 
@@ -120,6 +121,7 @@ class PVPRankView : public EventPopup {
   Task<> ShowWin(int32_t before) {
     constexpr int32_t kIcons = 3;
     busy_ = true;
+    const Guard still = NormalLayerBlock::Hold();  // otherwise the player could scroll their row away
     list_->SetRanks(Duels().ranks.Before());
     auto row = list_->ShowOwn();
     ShowLadder(ladder_, before, false);
@@ -266,7 +268,8 @@ Task<> FetchAndOpen(bool afterDuel, LobbyTurn turn) {
   if (param->ranks.own >= 0)
     UIViewSystem::Instance()->Open<PVPRankView>(param);
   else if (!afterDuel)
-    FlySystem::Instance().ShowTip("&key.UI_pvp_rank_nonetwork_tips");
+    FlySystem::Instance().ShowTip(Duels().ranks.Known().rows.empty() ? "&key.UI_pvp_rank_nonetwork_tips"
+                                                                     : "&key.UI_pvp_rank_first");
 }
 
 }  // namespace
