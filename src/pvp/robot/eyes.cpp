@@ -25,7 +25,7 @@ struct Seen {
 };
 
 // The visible part that is needed to recognise a toy. Smaller toys need more.
-float Threshold(float part) { return part <= 0.01f ? 0.4f : part < 0.02f ? 0.3f : 0.27f; }
+float Threshold(float part) { return part <= 0.01f ? 0.4f : part <= 0.02f ? 0.3f : 0.27f; }
 
 class Picture {
  public:
