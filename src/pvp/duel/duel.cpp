@@ -212,9 +212,10 @@ bool Duel::Use(ItemType booster) {
   return false;
 }
 void Duel::Hold(bool held) { own_->held = other_->held = held; }
-void Duel::OnOtherState(bool offline) {
-  OnOpponentThere();
+void Duel::OnOtherState(bool offline, bool changed) {
   offline_ = offline;
+  if (!changed) return;
+  OnOpponentThere();
   EventDispatcher::Instance().DispatchEvent(offline ? EventName::PVP_OTHER_OFFLINE : EventName::PVP_OTHER_ONLINE);
 }
 void Duel::OnOpponentThere() {

@@ -33,8 +33,8 @@ class Duel : public engine::Object {
   void Hold(bool held);                     // held: the connection is down; boards freeze, but the clock runs on
   void OnEnterRoom(bool left, bool alone);  // left: the opponent has gone; alone: they haven't come yet
   void OnPlaces(std::shared_ptr<Places> places, int32_t frame);
-  void OnReady(int64_t start);  // both players are ready; start: server time in ms
-  void OnOtherState(bool offline);
+  void OnReady(int64_t start);                    // both players are ready; start: server time in ms
+  void OnOtherState(bool offline, bool changed);  // changed: not just repeated by the server
   void OnVerdict(bool won, bool otherWon);
   void OnRoomDeleted();
 

@@ -158,8 +158,8 @@ void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
       LogFault("a duel's layout is damaged");  // this device builds its own board after a while
   } else if (type == "PPlayerStateChange") {
     const auto change = Read<wire::PPlayerStateChange>(package);
-    if (uint64_t(change.player_id()) != me && change.state() != change.pre_state())
-      duel_.OnOtherState(change.state() == wire::PLAYER_STATE_OFFLINE);
+    if (uint64_t(change.player_id()) != me)
+      duel_.OnOtherState(change.state() == wire::PLAYER_STATE_OFFLINE, change.state() != change.pre_state());
   } else if (type == "PBattleOver") {
     const uint64_t winner = Read<wire::PBattleOver>(package).winner_id();
     duel_.OnVerdict(winner == me, winner != me && winner != 0);
