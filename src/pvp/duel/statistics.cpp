@@ -9,7 +9,10 @@
 
 using namespace engine;
 
+static bool anyPropUse = false;  // since the game was started
+
 void PVPBiManager::AddPropUse(int32_t item) {
+  anyPropUse = true;
   auto known = std::ranges::find(propUse, item, &std::pair<int32_t, int32_t>::first);
   known == propUse.end() ? void(propUse.emplace_back(item, 1)) : void(++known->second);
 }
@@ -32,5 +35,6 @@ void PVPBiManager::SendGameResult(bool won, bool otherWon) {
   std::string boosters;
   for (auto [item, times] : propUse) boosters += Format(R"({0}"{1}":{2})", boosters.empty() ? "" : ",", item, times);
   BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpResult1, result, resultType, entry.opponent.playerId, entry.number);
-  BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpResult2, result, "{" + boosters + "}", useTime, entry.number);
+  BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpResult2, result, anyPropUse ? "{" + boosters + "}" : "null", useTime,
+                        entry.number);
 }
