@@ -4,6 +4,7 @@
 #include <set>
 
 #include "config/t_match_config_manager.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/told.h"
 #include "core/settings/configuration_controller.h"
@@ -107,6 +108,7 @@ void DuelLine::SendPlaces(const Places& places, int32_t frame) {
 void DuelLine::SendReady() { Say(wire::CNotifyResLoadComplete()); }
 void DuelLine::SendResult(DuelEnd end, int32_t frame) {
   Update();
+  DebugUtil::Log("结束，发送比赛结果{0}, frame: {1}", int32_t(end), frame);
   wire::CNotifyMatchResult message;
   message.set_result_type(wire::MatchResultType(int32_t(end)));
   message.set_frame(frame);
@@ -131,6 +133,7 @@ void DuelLine::OnBack(WebSocketSession&) {
 void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
   const uint64_t me = OwnInfo().playerId;
   const std::string& type = package.type();
+  if (type != "PFrameDataSync") DebugUtil::Log("[FightSession] : {0}", type);  // those come with each tap
   if (type == "PEnterRoomSuccess") {
     const auto entered = Read<wire::PEnterRoomSuccess>(package);
     for (auto [id, state] : entered.player_state())
@@ -162,6 +165,7 @@ void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
       duel_.OnOtherState(change.state() == wire::PLAYER_STATE_OFFLINE, change.state() != change.pre_state());
   } else if (type == "PBattleOver") {
     const uint64_t winner = Read<wire::PBattleOver>(package).winner_id();
+    DebugUtil::Log("收到战斗结束通知, 赢家ID为：{0}", winner);
     duel_.OnVerdict(winner == me, winner != me && winner != 0);
   } else if (type == "PRoomDeleted") {
     duel_.OnRoomDeleted();

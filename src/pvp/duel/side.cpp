@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/game_config_manager.h"
+#include "core/debug_util.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/physics/physics.h"
@@ -97,6 +98,8 @@ void DuelSide::Count(Ref<Toy> toy, int32_t change) {
 }
 bool DuelSide::Raise(PVPGameStatus to) {
   if (to <= status_) return false;
+  DebugUtil::Log("[{0}] 切换游戏状态，切换前:{1}, 切换后:{2}", playsSounds ? "P2" : "P1", int32_t(status_),
+                 int32_t(to));
   status_ = to;
   return true;
 }

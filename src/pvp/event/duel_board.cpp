@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/debug_util.h"
 #include "core/services/team_service.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
@@ -54,12 +55,16 @@ Task<> DuelBoard::Send() {
     entry.set_name(Team::Get().PlayerName());
     entry.set_extra(Team::Get().PlayerLook());
     entry.set_is_win(result.won);
-    if (co_await APIManager::Instance().Ask(ask)) {
+    const auto answer = co_await APIManager::Instance().Ask(ask);
+    if (answer) {
+      DebugUtil::Log("PVPUpdateLeaderBoard Success, iswin：{0}", result.won);
       results_.pop_front();
       if (result.player == Me()) Told();
       result.told.Set(true);
       pause = kAgain;
     } else {
+      if (pause == kAgain)  // not again for each repetition
+        DebugUtil::LogError("PVPUpdateLeaderBoard failed, errNo: {0}, errMsg: {1}", int32_t(answer.code), answer.text);
       co_await Milliseconds(pause);
       pause = std::min(2 * pause, kSeldom);
     }
@@ -80,6 +85,8 @@ Task<> DuelBoard::Ask(std::string run, Completion<Answer> answer) {
   wire::CGetPvpLeaderBoard ask;
   ask.set_activity_id(run);
   auto board = co_await APIManager::Instance().Ask(ask);
+  if (!board)
+    DebugUtil::LogError("CGetPvpLeaderBoard failed, errNo: {0}, errMsg: {1}", int32_t(board.code), board.text);
   if (answer.IsSet()) co_return;
   asks_ = false;
   Answer list;

@@ -7,6 +7,7 @@
 #include "config/rewards.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/pvp.h"
 #include "core/events/told.h"
@@ -179,6 +180,9 @@ void PVPActivityController::OnPush(const wire::CommonServerPushPackage& package)
     Wear(other, known->extra());
   }
   entry_.opponent = other;
+  DebugUtil::Log("[MatchSession] {0} {1}, RobotDifficulty：{2}, url: {3}",
+                 other.isRobot ? "超时匹配一个机器人" : "匹配上了一个真人", other.playerId, other.robotDifficlty,
+                 fightUrl_);
   std::exchange(found_, nullptr)();
 }
 void PVPActivityController::CancelSearch() {
