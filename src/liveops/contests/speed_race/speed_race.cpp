@@ -4,6 +4,7 @@
 
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/services/server_time_service.h"
@@ -58,6 +59,7 @@ bool SpeedRaceController::StartChallenge() {
   record->excuteAddTimes = 0;
 
   const int32_t streak = HistoryStreak();
+  DebugUtil::Log("SpeedRace 历史连胜次数为：{0}", streak);
   auto& race = Race();
   const std::vector<int32_t>* groups[] = {&race.Robot1, &race.Robot2, &race.Robot3, &race.Robot4};
   int32_t group = streak >= race.MaxDifficultWin ? 3 : streak >= 1 ? 2 : 1;
@@ -148,6 +150,8 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
   record->myAniScore = *record->myScore;
   if (!record->inChallenge) return {};
   if (HasWinner()) {
+    for (size_t i = 0; i < record->robotList.Count(); ++i)
+      if (record->robotList[i]->score >= Race().WinScore) DebugUtil::Log("SpeedRace 机器人{0} 胜利", i);
     record->isSuccess = false;
     ++record->levelFailTimes;
     record->inChallenge = false;

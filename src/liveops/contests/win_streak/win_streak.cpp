@@ -184,8 +184,7 @@ void StreakClimb::DropRobots() {
   int32_t left = record->robotCount - out;
   DebugUtil::Log(
       "current robot outRate info========> difficult:{0}====useBoost:{1} ReviveCount:{2}====outRate is: {3}  "
-      "outCount:{4}  "
-      "leftRobotCount: {5}",
+      "outCount:{4}  leftRobotCount: {5}",
       *record->levelDifficult, *record->useBoost, *record->reviveCount, rate, out, left);
   if (const int32_t last = record->level - (kTop - 2); last >= 0 && left > base.HardControllCnt[size_t(last)]) {
     left = Chance().Range(base.HardControllMin[size_t(last)], base.HardControllMax[size_t(last)] + 1);
