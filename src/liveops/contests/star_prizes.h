@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <numeric>
 #include <string>
 #include "engine/data/text.h"
 #include "liveops/framework/draws.h"
@@ -19,7 +20,12 @@ template <class Row>
 StarPrize DrawStarPrize(const std::vector<Row>& rows, int32_t rank, const std::string& run) {
   const auto found = RankRow(rows, rank);
   if (rows.empty()) return {};
-  const Row& row = found ? *found : rows.back();
+  Row row = found ? *found : rows.back();
+  // The item after the last percentage gets what is left of the 100. So the first pool always gives its first item if
+  // it has no percentages; the other pools need some.
+  for (auto* percents : {&row.RandomRewardPro1, &row.RandomRewardPro2, &row.RandomRewardPro3})
+    if (percents == &row.RandomRewardPro1 || !percents->empty())
+      percents->push_back(100 - std::accumulate(percents->begin(), percents->end(), 0));
   engine::Random decided(
       std::hash<std::string>()(engine::Format("{0} {1} {2}", run, *GetStorage<StorageCommon>().playerId, rank)));
   return {DrawPools(row, run.empty() ? engine::Chance() : decided), GradeOfStarBox(row.BoxType)};

@@ -4,6 +4,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "liveops/contests/star_challenge/star_challenge.h"
+#include "liveops/contests/star_prizes.h"
 #include "liveops/framework/activity_model.h"
 #include "storage/event_races.h"
 #include "storage/match.h"
@@ -93,6 +94,18 @@ TEST_F(StarContest, IsPlayedFromInvitationToPrizeByTouch) {
   player.Picture("star_prize");
   EXPECT_EQ(Coins() - coins, won);
   EXPECT_FALSE(stars.IsOpen());
+}
+
+TEST_F(StarContest, TheLastItemOfAPoolNeedsNoPercentage) {
+  std::vector<StarChallengeRewards> rows{{.Ranking = {1},
+                                          .RandomRewardID1 = {1, 2},
+                                          .RandomRewardCnt1 = {5, 6},
+                                          .RandomRewardPro1 = {0},
+                                          .RandomRewardID2 = {3},
+                                          .RandomRewardCnt2 = {7}}};
+  EXPECT_EQ(DrawStarPrize(rows, 1, "").items, (std::vector<ItemData>{{2, 6}}));
+  rows[0].RandomRewardPro1.clear();
+  EXPECT_EQ(DrawStarPrize(rows, 1, "").items, (std::vector<ItemData>{{1, 5}}));
 }
 
 TEST_F(StarContest, RobotsGainStarsOverTimeUntilTheEnd) {
