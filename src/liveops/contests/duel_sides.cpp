@@ -83,15 +83,16 @@ void DuelWinPopup::Show(const DuelRival& rival, int32_t own, int32_t other, int3
   CallLater(0.7f, {this, [=, this] { Collect(own, other, gained); }}, true);
 }
 void DuelWinPopup::Collect(int32_t own, int32_t other, int32_t gained) {
-  const float apart = std::min(0.15f, 0.9f / float(std::max(gained, 1)));
+  const int32_t icons = std::min(gained, 10);
+  const float apart = std::min(0.15f, 0.9f / float(std::max(icons, 1)));
   auto& flights = FlySystem::Instance();
-  for (int32_t left = gained; left-- > 0;)
+  for (int32_t i = 1; i <= icons; ++i)
     flights.FlyObject(Copy(icon_, SceneObject()),
                       {.from = flights.PlaceOf(icon_),
                        .to = flights.PlaceOf(place_->Find("Heads/Own/Head")),
                        .time = 0.5f,
-                       .delay = apart * float(gained - 1 - left),
+                       .delay = apart * float(i - 1),
                        .trail = false},
-                      {this, [=, this] { OnLanded(own - left, other); }});
+                      {this, [=, this] { OnLanded(own - gained + gained * i / icons, other); }});
 }
 void DuelWinPopup::OnLanded(int32_t own, int32_t other) { sides_->Score(own, other, 0.3f); }

@@ -45,7 +45,7 @@ class DuelSides : public UIView {
 class DuelWinPopup : public UIPopup {
  protected:
   void Show(const DuelRival& rival, int32_t own, int32_t other, int32_t gained);  // `own` includes `gained`
-  virtual void OnLanded(int32_t own, int32_t other);  // called for each point that arrives, with the scores by then
+  virtual void OnLanded(int32_t own, int32_t other);  // called for each icon that arrives, with the scores by then
   engine::Ref<DuelSides> sides_;
   Bound<engine::Label> tips_{this, "Root/TipsText"};
 
