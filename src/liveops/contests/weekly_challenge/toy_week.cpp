@@ -133,6 +133,7 @@ class WeeklyChallengeStrip : public EventStrip {
     auto* step = Week().Current();
     Show(WeeklyPicture(Week().Item()), step ? WeeklyPicture(step->RewardId) : "", Week().Part(), Week().Gathered(),
          Week().Needed());
+    doubles_->SetActive(step && DoublesItems(step->RewardId));
     ShowLeft(Week().LeftMs());
     OnViewUpdate(0);
   }
@@ -146,6 +147,7 @@ class WeeklyChallengeStrip : public EventStrip {
  private:
   Bound<Node> doubled_{this, "Doubled"};
   Bound<Label> doubledTime_{this, "Doubled/Time"};
+  Bound<Node> doubles_{this, "Box/Doubles"};  // the gift is such a boost
 };
 GAME_VIEW(WeeklyChallengeStrip);
 

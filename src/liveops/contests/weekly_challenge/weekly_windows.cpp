@@ -24,10 +24,13 @@ using namespace engine;
 
 using State = WeeklyLadder::State;
 
+bool DoublesItems(int32_t gift) {
+  auto row = GameConfigManager::Instance()->GetItem(gift);
+  return row && ItemType(row->ItemType) == ItemType::WeeklyChallengeBuff;
+}
 std::string WeeklyPicture(int32_t item) {
+  if (auto shown = ItemKindOf(ItemType::WeeklyChallengeBuff).shownItem; shown && DoublesItems(item)) item = shown();
   auto row = GameConfigManager::Instance()->GetItem(item);
-  if (auto shown = row ? ItemKindOf(ItemType(row->ItemType)).shownItem : nullptr)
-    row = GameConfigManager::Instance()->GetItem(shown());
   return row ? row->Atlas + "/" + row->Icon : "UIIconAllAtlas/sunflower";
 }
 
@@ -99,8 +102,7 @@ void WeeklyGauge::ShowTime(std::string_view left) {
 void WeeklyGauge::ShowGift(LobbyFace& face, const ItemData& gift) {
   face.next = WeeklyPicture(gift.id);
   const auto row = GameConfigManager::Instance()->GetItem(gift.id);
-  const bool doubles = row && ItemKindOf(ItemType(row->ItemType)).shownItem;
-  amount_->SetText(doubles ? "x2" : row ? CommonUtils::AmountText(*row, gift) : "");
+  amount_->SetText(DoublesItems(gift.id) ? "x2" : row ? CommonUtils::AmountText(*row, gift) : "");
 }
 std::string WeeklyGauge::Text() const {
   const State now = Week().Now();

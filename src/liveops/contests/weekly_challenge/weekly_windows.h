@@ -20,6 +20,7 @@ struct WeeklyLook {
   const char *locked, *next;      // texts: "opens at level %s" and "all done"
 };
 
+bool DoublesItems(int32_t gift);          // for some time, levels then contain more of the items to gather
 std::string WeeklyPicture(int32_t item);  // for a gift that doubles the items to gather, the picture of those
 
 class WeeklyWindow : public UIPopup {
