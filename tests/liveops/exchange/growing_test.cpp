@@ -259,3 +259,18 @@ TEST_F(Exchanges, ShowAllPrizesOfARank) {
       if (thing->Active())
         EXPECT_LT(std::abs(thing->WorldPosition().x - line->WorldPosition().x), line->Rectangle()->Size().x / 2);
 }
+
+TEST_F(Exchanges, SellMoreItemsWhileTheLastOnesStillFly) {
+  Start("cattery");
+  auto& event = *CatteryActivityController::Instance();
+  Currency::Get().Add(201, 600, {});
+  ASSERT_TRUE(UIViewSystem::Instance()->Open("CatteryBuyCollectView"));
+  player.Play(2.1);
+  for (int32_t held : {12, 24, 24}) {  // the last tap comes too soon to lead to the shop
+    player.Tap("BuyButton/Price");
+    EXPECT_EQ(event.Held(), held);
+    player.Play(0.4);
+  }
+  player.Picture("cattery_buys");
+  EXPECT_TRUE(player.Waits([&] { return player.Text("Held/Text") == "24"; }, 4));
+}

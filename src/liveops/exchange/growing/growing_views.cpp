@@ -8,6 +8,7 @@
 #include "economy/currency_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
+#include "engine/draw/particles.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/template.h"
 #include "items/underway.h"
@@ -24,6 +25,8 @@
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
 #include "ui/widgets/bar_mark.h"
+#include "ui/widgets/early_tap_filter.h"
+#include "ui/widgets/scroll_number.h"
 
 using namespace engine;
 
@@ -50,6 +53,7 @@ class MoreThings : public ExchangePopup {
  public:
   void OnViewOpen(ViewParam param) override {
     ExchangePopup::OnViewOpen(std::move(param));
+    held_ = AddChildView<ScrollNumberView>(SceneObject()->Find("Root/Held/Text"));
     Show();
     auto* row = Copy().sellsPack ? IAPController::Instance()->model->GetDrivedWithBundleList(kPack) : nullptr;
     pack_->SetActive(row);
@@ -74,8 +78,8 @@ class MoreThings : public ExchangePopup {
   }
 
  protected:
-  virtual void Show() { held_->SetText(std::to_string(Exchange().Held())); }
-  Bound<Label> held_{this, "Root/Held/Text"};
+  virtual void Show() { held_->SetValue(Exchange().Held()); }
+  Ref<ScrollNumberView> held_;
   Bound<Node> heldIcon_{this, "Root/Held/Icon"};
 
  private:
@@ -105,22 +109,20 @@ class BuyCollectView : public MoreThings {
     count_->SetText("+" + std::to_string(base.CollectSaleCnt));
   }
   void OnBuy() {
-    if (flies_) return;  // ignores taps until the last purchase has landed
+    if (earlyTaps_.BlocksPurchase()) return;
     const int32_t missing = Exchange().Base().CollectSaleCoin - CurrencyModel::Instance()->GetRes(ResourceId::Coin);
     if (Exchange().Buy()) {
-      flies_ = true;
+      bought_.Restart();
       PlayUISound(Copy().flySound);
       return FlyThings(countIcon_, heldIcon_, SceneObject(), {this, &BuyCollectView::OnLanded});
     }
+    if (bought_.Blocks()) return;  // a double tap that has spent the last coins must not lead away
     DoViewClose();
     if (!Exchange().IsOpen()) return SayIsOver();
     IAPController::Instance()->OpenPartPopup(missing, Copy().shortage);
   }
-  void OnLanded() {
-    flies_ = false;
-    Show();
-  }
-  bool flies_ = false;
+  void OnLanded() { held_->ToValue(Exchange().Held()); }
+  EarlyTapFilter earlyTaps_, bought_;
   Bound<Label> price_{this, "Root/Buttons/BuyButton/Price/Text"};
   Bound<Label> count_{this, "Root/Buttons/BuyButton/Count/Text"};
   Bound<Node> countIcon_{this, "Root/Buttons/BuyButton/Count/Icon"};
@@ -211,8 +213,10 @@ class MainView : public ExchangePopup {
     held_->SetText(std::to_string(Exchange().Held()));
     PlayUISound(Copy().flySound);
     Completion<bool> landed;
+    glitter_->Play();
     FlyThings(heldIcon_, tree_->node(), SceneObject(), {this, [landed]() mutable { landed.Set(true); }});
     co_await landed;
+    glitter_->Stop();
     const int32_t stage = Exchange().Stage();
     const bool grows = stage > before, done = Exchange().LadderDone();
     if (grows) {
@@ -250,6 +254,7 @@ class MainView : public ExchangePopup {
   static constexpr int32_t kBox = 1, kLastBox = 5;  // grades
   std::vector<Ref<RewardSlot>> steps_;
   Bound<engine::Animator> tree_{this, "Root/Scene/Tree"};
+  Bound<Particles> glitter_{this, "Root/Scene/Glitter"};  // while items fly to the tree
   Bound<Node> firework_{this, "Root/Scene/Firework"};
   Bound<Label> text_{this, "Root/DescText"};
   Bound<Slider> bar_{this, "Root/SliderGroup"};
