@@ -119,7 +119,7 @@ void ExchangeEvent::OnLevelBegins(const PlayedLevel&) {
   pieces_.Drop(*this, ItemId(), IsOpen() ? CommonUtils::GetRandomData(Base().ItemRandomCnt) : 0);
 }
 void ExchangeEvent::OnLevelWon(const PlayedLevel& level) {
-  const uint32_t here = IsOpen() ? LevelPieces::CollectedSoFar(ItemId()) : 0;
+  const uint32_t here = LevelPieces::CollectedSoFar(ItemId());
   auto& info = GameBIManager::Instance()->LevelInfo();
   if (here && !info.christmas_count()) info.set_christmas_count(here);
   const int32_t count = pieces_.Won(*this, ItemId(), level);

@@ -94,7 +94,7 @@ class HCEActivityController : public GlobalSystem<HCEActivityController, Exchang
   std::vector<CASDTotalCollect> Totals() const override;
   EventTable<HCEBase> base_{*this, "base"};
   EventTable<HCEExchange> ladder_{*this, "exchange"};
-  EventTable<HCEGift> gifts_{*this, "gift"};
+  EventTable<HCEGift> gifts_{*this, "gift", 0};
   EventTable<HCETotalBell> totals_{*this, "totalbell"};
 };
 
@@ -113,7 +113,7 @@ class CollectExchange : public ExchangeEvent {
   std::vector<CASDTotalCollect> Totals() const override { return totals_.Rows(); }
   EventTable<CASDBase> base_{*this, "base"};
   EventTable<CASDExchange> ladder_{*this, "exchange"};
-  EventTable<CASDGift> gifts_{*this, "gift"};
+  EventTable<CASDGift> gifts_{*this, "gift", 0};
   EventTable<CASDTotalCollect> totals_{*this, "totalcollect"};
 };
 class CatteryActivityController : public GlobalSystem<CatteryActivityController, CollectExchange> {
