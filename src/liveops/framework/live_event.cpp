@@ -107,7 +107,7 @@ bool LiveEvent::ReadTables(const std::string& text) {
         in.Skip();
         continue;
       }
-      enough &= (*table)->Read(&in) >= (*table)->fewest_;
+      enough &= (*table)->Read(in.Null() ? nullptr : &in) >= (*table)->fewest_;
       *table = nullptr;
     }
   for (auto* table : left)

@@ -34,7 +34,7 @@ class EventTableBase {
 
  private:
   friend class LiveEvent;
-  virtual size_t Read(engine::JsonReader* in) = 0;  // null: the event came without this table
+  virtual size_t Read(engine::JsonReader* in) = 0;  // null: the event came without this table, or with null for it
   virtual void GoBack() = 0;                        // restores the previous rows
   const char* name_;
   size_t fewest_;
