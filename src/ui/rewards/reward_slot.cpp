@@ -1,12 +1,15 @@
 #include "ui/rewards/reward_slot.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "engine/motion/tween.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/scroll_view.h"
 #include "items/rewards.h"
 #include "ui/rewards/boxes.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 
@@ -28,7 +31,8 @@ void RewardSlot::Refresh(const RewardSlotParam& param) {
   const bool picture = !shown_.picture.empty(), several = shown_.items.size() > 1;
   item_->SetActive(picture || shown_.items.size() == 1);
   box_->SetActive(several && !picture);
-  if (item_->ActiveSelf()) ShowItem(item_, picture ? ItemData{1, 1} : shown_.items[0]);
+  if (!cell_) cell_ = AddChildView<UIItemView>(item_);
+  if (item_->ActiveSelf()) cell_->Refresh({picture ? ItemData{1, 1} : shown_.items[0]});
   if (picture) {
     item_->Find("NumberText")->SetActive(false);
     item_->Find<Image>("Icon")->SetSprite(shown_.picture);
@@ -39,8 +43,11 @@ void RewardSlot::Refresh(const RewardSlotParam& param) {
   claimMark_->SetActive(shown_.state == RewardState::Ready);
   lock_->SetActive(shown_.state == RewardState::Locked);
   check_->SetActive(shown_.state == RewardState::Claimed);
+  if (std::exchange(claiming_, false) && check_->ActiveSelf()) CommonUtils::TweenOpen(check_);
 }
 void RewardSlot::OnTap() {
+  if (shown_.state == RewardState::Locked) ShakeLock(lock_);
+  claiming_ = shown_.state == RewardState::Ready;
   const auto answer = shown_.state == RewardState::Ready ? shown_.claim : shown_.tapped;  // copied: it may refresh this
   if (answer || shown_.state == RewardState::Ready) return answer();
   if (shown_.items.size() < 2 && shown_.picture.empty()) return;
@@ -55,4 +62,10 @@ void RewardSlot::OnTap() {
     if (auto list = SceneObject()->GetAbove<ScrollView>()) bubble_->SetParent(list->node()->Parent(), Keep::World);
   }
   content_->ShowAbove(SceneObject(), RectOf(SceneObject()).Size().y / 2 + 10);
+}
+
+void ShakeLock(Ref<Node> lock) {
+  KillTweens(lock);
+  lock->SetAngles({});
+  RotateTo(lock, {0, 0, 16}, 0.06f).SetLoops(6, true).OnComplete({lock.get(), [lock] { lock->SetAngles({}); }});
 }

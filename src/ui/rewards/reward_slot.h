@@ -28,10 +28,13 @@ class RewardSlot : public UIView {
   static ViewParam Sample();
   void OnViewOpen(ViewParam param) override;
   void Refresh(const RewardSlotParam& param);
+  void FlyUp() { cell_->Fly_Flutter(); }  // lets its single item rise from its place and fade
 
  private:
   void OnTap();
   RewardSlotParam shown_;
+  bool claiming_ = false;  // a ready reward was tapped, and Refresh() hasn't been called since
+  engine::Ref<UIItemView> cell_;
   engine::Ref<ItemBubbleView> content_;
   Bound<engine::Node> item_{this, "Item"};
   Bound<engine::Node> box_{this, "Box"};
@@ -41,3 +44,5 @@ class RewardSlot : public UIView {
   Bound<engine::Node> bubble_{this, "Bubble"};
   Bound<engine::Button> button_{this, "", &RewardSlot::OnTap};
 };
+
+void ShakeLock(engine::Ref<engine::Node> lock);  // the answer to a tap on something that is still locked
