@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
@@ -58,11 +60,12 @@ int32_t BadgeOf(const GoldenPassActivityModel& pass) {
       return item.id;
   return 0;
 }
-// Returns null if the player already owns the theme, because then it comes as coins.
-const char* HomeIcon(int32_t theme) {
-  if (DecoManager::Instance()->OwnsTheme(theme)) return nullptr;
+// Returns null if the paid track has no theme, or if the player already owns it, because then it comes as coins.
+const char* HomeIcon(const GoldenPassActivityModel& pass) {
+  const bool has = std::ranges::any_of(pass.Ladder().rows, [](auto* row) { return !row->ThemeIconName.empty(); });
+  if (!has || DecoManager::Instance()->OwnsTheme(pass.Theme())) return nullptr;
   for (auto& row : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
-    if (row.themeid == theme) return row.stageIcon.c_str();
+    if (row.themeid == pass.Theme()) return row.stageIcon.c_str();
   return nullptr;
 }
 
@@ -108,7 +111,7 @@ class GoldenPassBuyPopup : public PassPopup {
     if (tag_->ActiveSelf())
       tag_->Find<Image>("Icon")->SetSprite(from_ == Source::TimeOut ? "UIIconAllAtlas/clock" : "UIIconAllAtlas/broom");
     ShowContents();
-    const char* look = HomeIcon(pass.Theme());
+    const char* look = HomeIcon(pass);
     home_->node()->SetActive(look != nullptr);
     if (look) home_->node()->Find<Image>("Icon")->SetSprite(Format("UIIconAllAtlas/{0}", look));
     home_->node()->Find("Help")->SetActive(ShowsHome());
@@ -242,7 +245,7 @@ class GoldenPassBuyNodeSurePopup : public PassPopup {
     auto& rows = Pass().Ladder().rows;
     const std::string price = size_t(level_) < rows.size() ? std::to_string(rows[size_t(level_)]->BuyLevelCoin) : "";
     price_->SetText(price);
-    text_->SetText(FilledText("&key.UI_bp_exp", price));
+    text_->SetText(FilledText(PassText(Copy(), "exp", "&key.UI_bp_exp"), price));
   }
 
  private:
@@ -286,7 +289,8 @@ bool OpenPassBought(const PassCopy& copy, LobbyTurn turn) {
 void OpenPassLevelShop(const PassCopy& copy, int32_t level) {
   const int32_t price = PassOf(copy).Ladder().rows.at(size_t(level))->BuyLevelCoin;
   if (const int64_t missing = price - Currency::Get().Amount(ResourceId::Coin); missing > 0) {
-    FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString("UI_HOME_LACKCOINS_Title"));
+    FlySystem::Instance().ShowTip(
+        LocalizationManager::Instance().GetLocalizedString(PassText(copy, "lackcoin", "UI_HOME_LACKCOINS_Title")));
     return IAPController::Instance()->OpenPartPopup(int32_t(missing), ShopPartSource::goldpassbuynode);
   }
   auto param = std::make_shared<PassLevelParam>();

@@ -12,6 +12,8 @@ class PassPopup : public EventPopup {
   LiveEvent& Event() override { return Pass(); }
 };
 void NameSeason(const UIView& window);  // writes the season's name into the window's title
+// Returns the key of the season's own text UI_<theme>_<name> or, if it has none, the common key.
+std::string PassText(const PassCopy& copy, std::string_view name, std::string_view common);
 
 bool OpenPassMain(const PassCopy& copy, LobbyTurn turn = {});
 // from: the SeasonPassService::Source that has offered it; 0: the pass itself or the lobby.

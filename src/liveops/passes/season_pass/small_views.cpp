@@ -135,4 +135,8 @@ void NameSeason(const UIView& window) {
     if (auto node = window.SceneObject()->Find(title))
       node->Get<Label>()->SetKey(Format("&key.UI_{0}_title", CopyOf<PassCopy>(window).theme));
 }
+std::string PassText(const PassCopy& copy, std::string_view name, std::string_view common) {
+  const std::string own = Format("UI_{0}_{1}", copy.theme, name);
+  return Texts::Get().Get(own) == own ? std::string(common) : "&key." + own;
+}
 void OpenPassHelp(const PassCopy& copy) { UIViewSystem::Instance()->Open(CopyView<GoldenPassHelpPopup>(copy)); }
