@@ -2,6 +2,7 @@
 
 #include "engine/object/loop.h"
 #include "engine/ui/touch.h"
+#include "ui/popup.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -28,6 +29,7 @@ void NormalLayerBlock::OnPress(const Touch& touch) {
   meant_ = nullptr;
   for (auto& node : Touches::AllAt(touch.at))
     if (!meant_ && !node->IsBelow(SceneObject().get())) meant_ = node;
+  if (meant_ && meant_->Get<UIPopupBGClickHandler>()) meant_ = nullptr;  // a tap beside a window only shows impatience
   at_ = touch.at;
   when_ = Time().realNow;
   if (meant_) TapBlocked(*meant_);

@@ -138,7 +138,11 @@ TEST_F(SeasonPassTest, TellsWhatALockedGiftNeeds) {
   for (bool reached : {false, true}) {
     if (reached) Win(3, 14);
     OpenPassMain(pass.Copy());
-    player.Play(reached ? 6 : 1);
+    player.Play(1);
+    if (reached) {
+      player.TapAt({20, 20});  // an impatient tap beside the window, which must not close it when the bar has stopped
+      player.Play(6);
+    }
     player.Tap("15m");
     player.Play(0.3);
     EXPECT_TRUE(player.Sees(reached ? "Unlock the gold track and it's yours!"

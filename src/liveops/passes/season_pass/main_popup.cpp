@@ -6,7 +6,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "engine/data/text.h"
-#include "engine/motion/tween.h"
+#include "liveops/framework/pop.h"
 #include "liveops/passes/season_pass/pass_view.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/audio/audio_sys_manager.h"
@@ -84,6 +84,10 @@ class GoldenPassItemCell : public TableViewCell {
                                                                : RewardState::Coming;
     gift.claim = gift.tapped = {this, [this, onPaid] { onGift(this, onPaid); }};
     (onPaid ? paid : free)->Refresh(gift);
+    if (onPaid)  // a theme stands out from the other gifts
+      paid->SceneObject()
+          ->Find<Image>("Item/Back")
+          ->SetSprite(prize.kind == PassPrize::Kind::Theme ? "Common01Atlas/cell_green" : "Common01Atlas/cell_gold");
   }
   void OnLevel() { onLevel(this); }
   void OnBuy() { onBuy(this); }
@@ -129,11 +133,6 @@ class GoldenPassMainPopup : public PassPopup {
                           : record->isBuy   ? "1"
                                             : "0");
     OnChange();
-  }
-  void OnViewUpdate(float delta) override {
-    PassPopup::OnViewUpdate(delta);
-    // The number follows the bar while that is climbing.
-    if (climbing_) ShowCount(int32_t(std::lround(bar_->Value() * float(span_))));
   }
 
  private:
@@ -195,12 +194,12 @@ class GoldenPassMainPopup : public PassPopup {
     span_ = to - from;
     const bool last = points >= Pass().Ladder().Last().Point;
     next_->SetText(last ? "∞" : std::to_string(Pass().Ladder().LevelAt(points) + 1));
-    bar_->SetValue(std::min(1.f, float(points - from) / float(span_)));
-    ShowCount(points - from);
+    ShowCount(float(points - from));
     table_->ReloadData();
   }
-  void ShowCount(int32_t points) {
-    count_->SetText(Format("{0}/{1}", points, span_));  // may exceed the span for the repeating gift
+  void ShowCount(float points) {
+    bar_->SetValue(std::min(1.f, points / float(span_)));
+    count_->SetText(Format("{0}/{1}", std::lround(points), span_));  // may exceed the span for the repeating gift
   }
   // Returns how long the bar takes for each level, in seconds. More than five levels take five seconds together. While
   // the player hasn't reached level 1, the bar is as quick as if it had to reach the end.
@@ -222,39 +221,37 @@ class GoldenPassMainPopup : public PassPopup {
       const auto [from, to] = SpanAt(shown);
       const bool repeating = shown >= Pass().Ladder().Last().Point;
       const int32_t reach = repeating ? *Pass().Record()->collectPoint : std::min(*Pass().Record()->collectPoint, to);
-      const float part = std::min(1.f, float(reach - from) / float(to - from));
-      const float way = std::max(0.f, part - bar_->Value());
-      co_await Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds * way);
+      const float way = std::min(kMostSpans, float(reach - shown) / float(to - from));
+      co_await Count(float(shown - from), float(reach - from), seconds * way, {this, &GoldenPassMainPopup::ShowCount});
       Pass().Record()->lastShowPoint = reach;
       if (reach >= to) Celebrate(!repeating);
       ShowProgress();
     }
     climbing_ = false;
-    table_->ScrollToTargetIndexCorrection(table_->FirstShown(), FirstToShow());
+    const int32_t level = Pass().Ladder().LevelAt(Pass().Record()->lastShowPoint);
+    Callback<void()> mark;
+    if (level > Pass().Ladder().LevelAt(seen))
+      mark = {this, [this, level] {
+                if (auto cell = table_->GetCell(level)) Pop(cell->node()->Find("Here"));
+              }};
+    table_->ScrollToTargetIndexCorrection(table_->FirstShown(), FirstToShow(), std::move(mark));
   }
   void Celebrate(bool newLevel) {
     AudioSysManager::Instance()->PlaySound("Yx_GoldenPass_Experience");
     if (newLevel) CallLater(0.1f, {this, [] { AudioSysManager::Instance()->PlaySound("Yx_GoldenPass_Upgrade"); }});
-    Ref<Node> star = next_->node()->Parent();
-    KillTweens(star);
-    star->SetScale(1.35f);
-    ScaleTo(star, 1, 0.35f).SetEase(Ease::OutBack);
+    Pop(next_->node()->Parent());
   }
 
   // --- gifts
-  void Say(Ref<Node> beside, const char* text) {
+  void Say(Ref<Node> beside, std::string_view text) {
     tip_->SetText(text);
     contents_->Hide();
     tip_->ShowAbove(beside, 90);
   }
-  const char* Missing(bool paid, int32_t points) const {
-    return MissingForGift(Pass().IsOpen(), paid, Pass().IsBought(), Pass().Record()->collectPoint >= points);
-  }
-  void ShakeLock(Ref<Node> gift) {
-    Ref<Node> lock = gift->Find("Lock");
-    KillTweens(lock);
-    lock->SetAngles({});
-    RotateTo(lock, {0, 0, 16}, 0.06f).SetLoops(6, true).OnComplete({lock.get(), [lock] { lock->SetAngles({}); }});
+  std::string Missing(bool paid, int32_t points) const {
+    const std::string common =
+        MissingForGift(Pass().IsOpen(), paid, Pass().IsBought(), Pass().Record()->collectPoint >= points);
+    return Pass().IsOpen() ? PassText(Copy(), common.substr(common.rfind('_') + 1), common) : common;
   }
   void OnLevel(GoldenPassItemCell* cell) {
     auto& rows = Pass().Ladder().rows;
@@ -285,7 +282,6 @@ class GoldenPassMainPopup : public PassPopup {
         return;
       case GoldenPassRewardStatus::Lock:
         if (prize.kind == PassPrize::Kind::Treasure && pass.IsOpen()) return OnBuy();
-        if (paid && !pass.IsBought()) ShakeLock(gift);
         if (prize.kind == PassPrize::Kind::Box) {
           tip_->Hide();
           contents_->ResetItems(prize.items);
@@ -297,7 +293,6 @@ class GoldenPassMainPopup : public PassPopup {
   void OnRepeating(Ref<Node> node) {
     const auto [item, box] = Pass().ClaimRepeating();
     if (item.cnt > 0) return ShowBox({item}, box, BiUtil::ItemChangeReason::BattlepassBpLoop);
-    if (!Pass().IsBought()) ShakeLock(node);
     Say(node, Missing(true, Pass().Ladder().Last().Point + Pass().Ladder().step));
   }
   static void ShowBox(std::vector<ItemData> items, int32_t box, BiUtil::ItemChangeReason reason) {
@@ -320,6 +315,7 @@ class GoldenPassMainPopup : public PassPopup {
   }
   void OnHelp() { OpenPassHelp(Copy()); }
 
+  static constexpr float kMostSpans = 2;  // a longer way beyond the last level takes no more time
   int32_t span_ = 1;
   bool climbing_ = false;
   Ref<DescBubbleView> tip_;
