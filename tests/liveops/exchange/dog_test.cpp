@@ -65,6 +65,18 @@ TEST_F(GoodDog, RewardsAreBoughtWithBonesByTouch) {
   player.Picture("dog_pack");
 }
 
+TEST_F(GoodDog, ItsMainPrizeStaysOpenAfterATap) {
+  dog.OnPopped();
+  EntryHost lobby{"ButtonShibaInu"};
+  player.Tap("ButtonShibaInu");
+  player.Play(0.6);
+  player.Tap("DamoButton");
+  for (bool shown : {true, true, true, false}) {  // the bubble also comes by itself, but not so soon
+    player.Play(1.5);
+    EXPECT_EQ(player.Sees("BubbleGroup"), shown);
+  }
+}
+
 TEST_F(GoodDog, TheLastRewardBringsTheMainPrize) {
   dog.OnPopped();
   Give(215);

@@ -104,9 +104,7 @@ class UIShibalnuMain : public EventPopup {
   void OnReward(const ShibaInuExchange& row) {
     auto items = Dog().DoExchange(row);
     if (items.empty()) return OnMissing();
-    auto slot = row.IsUnlimit ? endless_ : cells_[size_t(Place(row))];
-    auto& fly = FlySystem::Instance();
-    fly.FlyItem_Flutter(items[0].id, items[0].cnt, fly.PlaceOf(slot->SceneObject()));
+    (row.IsUnlimit ? endless_ : cells_[size_t(Place(row))])->FlyUp();
     if (!row.IsUnlimit) ShowProgress().Detach();
     Refresh();
   }
@@ -145,16 +143,19 @@ class UIShibalnuMain : public EventPopup {
     SetHeight(kHigh - (sells ? 0 : kPack));
   }
 
-  // --- the extra prize: a bubble shows its contents a few times
+  // --- the extra prize: a bubble shows its contents a few times, including those when the player has asked for it
   static constexpr float kTells = 5;
   Task<> TellPrize() {
     co_await Seconds(1);
-    for (int32_t i = 0; i < Dog().Base().QipaoMax && prize_->node()->Active(); ++i) {
-      bubble_->CheckShow();
-      co_await Seconds(kTells + float(std::max(1, Dog().Base().QipaoCD)));
-    }
+    for (; told_ < Dog().Base().QipaoMax && prize_->node()->Active(); co_await Seconds(1))
+      if (!quiet_.Alive()) OnPrize();
   }
-  void OnPrize() { bubble_->CheckShow(); }
+  void OnPrize() {
+    bubble_->CheckShow();
+    if (!bubble_->SceneObject()->Active()) return;
+    ++told_;
+    quiet_ = CallLater(kTells + float(std::max(1, Dog().Base().QipaoCD)), nullptr);
+  }
 
   // --- the dog
   void Pet() {
@@ -182,7 +183,8 @@ class UIShibalnuMain : public EventPopup {
   std::vector<Ref<RewardSlot>> cells_;
   Ref<RewardSlot> endless_;
   Ref<ItemBubbleView> bubble_;
-  Tween resting_;
+  Tween resting_, quiet_;
+  int32_t told_ = 0;
   Bound<TouchArea> dog_{this, "Root/TopGroup/UI_dog"};
   Bound<engine::Animator> dogAnimator_{this, "Root/TopGroup/UI_dog"};
   Bound<Label> integral_{this, "Root/TopGroup/NumIcon/NumText"};
