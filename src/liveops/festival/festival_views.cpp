@@ -197,6 +197,8 @@ class HappyFoodMainView : public EventPopup {
   void Refresh() override;
   void ShowRoad(int32_t next);
   void ShowPlate(const HappyFoodLevel& level, int32_t next);
+  void OpenPlates(int32_t next);
+  void ScrollTo(int32_t level, float seconds);
   void ShowSums(int32_t passed, int32_t total);
   Task<> Show(HappyFoodController::Won won);
   void OnAllWon() { OpenInTurn<HappyFoodFinishView>(std::move(turn_)); }
@@ -209,7 +211,9 @@ class HappyFoodMainView : public EventPopup {
   }
   static bool HasNext() { return Festival().IsOpen() && !Festival().IsPassAll(); }
   void OnHelp() { HelpPopup::Show("Activities/HappyFood/UIHappyFoodHelp"); }
-  void OnBox() { ShowBubble(box_->node(), "&key.UI_foodfes_box_desc"); }
+  void OnBox() {
+    if (!Festival().IsPassAll()) ShowBubble(box_->node(), "&key.UI_foodfes_box_desc");
+  }
   void OnRanks() { Festival().Total() > 0 ? OpenRanks() : ShowBubble(ranks_->node(), "&key.UI_foodfes_rank_desc"); }
   void OnPack() { OpenPack(); }
   void OnClose() {  // after a level, the lobby shows nothing else, so the crazy box's capsule is offered here
@@ -219,6 +223,7 @@ class HappyFoodMainView : public EventPopup {
   void ShowBubble(Ref<Node> above, std::string_view text);
 
   std::vector<Ref<Node>> plates_;
+  Tween scroll_;
   Ref<DescBubbleView> bubble_;
   Bound<ScrollView> list_{this, "Root/Levels"};
   Bound<Node> content_{this, "Root/Levels/Viewport/Content"};
@@ -255,6 +260,7 @@ void HappyFoodMainView::OnViewOpen(ViewParam param) {
   ShowRoad(next);
   if (!plates_.empty()) CommonUtils::ScrollToCenter(list_, Plate(won ? won->level : next));
   ShowSums(next - 1, Festival().Total() - (won ? won->gained : 0));
+  list_->DragBegun.Add({this, [this](const Touch&) { scroll_.Kill(); }});
   EventDispatcher::Instance().AddEventListener(EventName::HappyFoodBuy, this, &HappyFoodMainView::Refresh);
   if (won) return void(Show(std::move(*won)).Detach());
   auto guide = GuideSubSystem::Instance();
@@ -310,6 +316,38 @@ void HappyFoodMainView::ShowPlate(const HappyFoodLevel& level, int32_t next) {
   plate->Find<Label>("Best/Text")->SetText(std::to_string(Festival().Best(level.Id)));
   plate->Find("Cloud")->SetActive(clouded);
 }
+// Opens the next plate's lock, and lets clouds that no longer hide their plates drift away.
+void HappyFoodMainView::OpenPlates(int32_t next) {
+  constexpr float kSeconds = 0.7f;
+  for (auto& level : Festival().Levels()) {
+    if (size_t(level.Id) > plates_.size()) return;
+    Ref<Node> lock = Plate(level.Id)->Find("Lock"), cloud = Plate(level.Id)->Find("Cloud");
+    const bool locked = lock->ActiveSelf(), clouded = cloud->ActiveSelf();
+    ShowPlate(level, next);
+    if (locked && !lock->ActiveSelf() && !clouded) {
+      lock->SetActive(true);
+      ScaleTo(lock, 0, 0.35f).SetEase(Ease::InBack).SetUnscaled().OnComplete({lock.get(), [lock] {
+                                                                                lock->SetActive(false);
+                                                                              }});
+    }
+    if (clouded && !cloud->ActiveSelf()) {
+      cloud->SetActive(true);
+      const float aside = PlaceOf(level.Id).x > 0 ? 260.f : -260.f;
+      MoveTo(cloud, cloud->Position() + Vec3{aside, 40, 0}, kSeconds).SetUnscaled();
+      Change(cloud->Get<Image>(), &Graphic::Alpha, &Graphic::SetAlpha, 0, kSeconds)
+          .SetUnscaled()
+          .OnComplete({cloud.get(), [cloud] { cloud->SetActive(false); }});
+    }
+  }
+}
+void HappyFoodMainView::ScrollTo(int32_t level, float seconds) {
+  UIRect& content = RectOf(content_);
+  const Vec2 from = content.AnchoredPosition();
+  CommonUtils::ScrollToCenter(list_, Plate(level));
+  const Vec2 to = content.AnchoredPosition();
+  content.SetAnchoredPosition(from);
+  scroll_ = Change(&content, &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition, to, seconds).SetUnscaled();
+}
 void HappyFoodMainView::ShowSums(int32_t passed, int32_t total) {
   const auto all = int32_t(plates_.size());
   bar_->SetValue(float(passed) / float(std::max(1, all)));
@@ -334,15 +372,19 @@ Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {
   fly.FlyItem(kVoucher, won.gained, fly.PlaceOf(plate), fly.PlaceOf(totalIcon_));
   if (auto row = Festival().GetLevelConfig(won.level); won.first && row && row->ItemCnt > 0)
     FlySystem::Instance().FlyItem(row->ItemId, row->ItemCnt, plate->Find("Reward"));
-  for (auto& level : Festival().Levels())
-    if (won.first) ShowPlate(level, won.level + 1);
   ShowPlate(*Festival().GetLevelConfig(won.level), Festival().Next());
+  if (won.first) {
+    AudioSysManager::Instance()->PlaySound("sxf_ui_common_open");
+    CommonUtils::TweenOpen(plate->Find("Best"));
+  }
   if (won.first && won.level < int32_t(plates_.size())) {
     AudioSysManager::Instance()->PlaySound("Yx_head_move");
     const Vec2 way = PlaceOf(won.level + 1) - PlaceOf(won.level);
     JumpTo(own_, own_->Position() + Vec3{way.x, way.y, 0}, 60, 3, 1.1f).SetUnscaled();
+    ScrollTo(won.level + 1, 1.1f);
   }
   co_await Milliseconds(1100);
+  if (won.first) OpenPlates(won.level + 1);
   ShowSums(Festival().Passed(), Festival().Total());
   if (won.box.empty()) co_return;
   own_->SetActive(false);
