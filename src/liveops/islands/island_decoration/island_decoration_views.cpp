@@ -129,6 +129,9 @@ class IslandMainPopup : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     if (auto row = GameConfigManager::Instance()->GetItem(Island().Base().TokenId))
       tokenIcon_->SetSprite(row->Atlas + "/" + row->Icon);
+    auto badge = GameConfigManager::Instance()->GetItem(Island().Base().FinalRewardBadgeID);
+    badge_->node()->SetActive(bool(badge));
+    if (badge) badge_->node()->Get<Image>()->SetSprite(badge->Atlas + "/" + badge->Icon);
     island_ = IslandPicture(islandPlace_);
     stages_ = {stage_, [this](Ref<Node> node) { return MakeStage(node); }};
     box_ = AddChildView<RewardSlot>(boxPlace_);
@@ -281,7 +284,10 @@ class IslandMainPopup : public EventPopup {
       }
       auto& tapped = cell.Get<Button>()->Clicked;
       tapped.Clear();
-      tapped.Add({this, [this, node, locked] { OnItem(node, locked); }});
+      tapped.Add({this, [this, node, locked, lock = cell.Find("Lock")] {
+                    if (locked) ShakeLock(lock);
+                    OnItem(node, locked);
+                  }});
       if (stage.Id == 1 && place == 0) guide.RegisterTarget(GuideTargetType::IslandDecorationFirstItem, &cell);
     });
   }
