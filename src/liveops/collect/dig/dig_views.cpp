@@ -216,9 +216,13 @@ class DigTreasureMainPopup : public EventPopup {
 
   // --- new players get a lesson, then a hand points at the first treasure unless they dig by themselves
   bool BeginLesson() {
-    if (board_.level > 1 || std::ranges::count(board_.open, true) || Digging().Score() < 1) return false;
+    const bool found = std::ranges::any_of(board_.treasures, &DigBoard::Treasure::found);
+    if (board_.level > 1 || found || Digging().Score() < 1) return false;
+    const auto first = board_.Covered(0);  // some are open if the player left during the lesson
+    const auto closed = std::ranges::find_if(first, [&](int32_t block) { return !board_.open[size_t(block)]; });
+    if (closed == first.end()) return false;  // the treasure was laid elsewhere when the player dug
     auto lessons = GuideSubSystem::Instance();
-    lessons->RegisterTarget(GuideTargetType::DigTreasureView, blocks_->Child(size_t(board_.Covered(0)[0])), "1");
+    lessons->RegisterTarget(GuideTargetType::DigTreasureView, blocks_->Child(size_t(*closed)), "1");
     lessons->RegisterTarget(GuideTargetType::DigTreasureView, fish_->Parent(), "2");
     lessons->RegisterTarget(GuideTargetType::DigTreasureView, boxGroup_->Child(0), "3");
     return lessons->Trigger(GuideTrigger::DigTreasureView, "1");
