@@ -11,6 +11,7 @@
 #include "engine/data/text.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
+#include "liveops/framework/pop.h"
 #include "liveops/passes/screw_pass/screw_pass.h"
 #include "lobby/lobby_entries.h"
 #include "modes/screw/play/screw_lists.h"
@@ -87,10 +88,9 @@ class ScrewPassCell : public TableViewCell {
   Callback<void(ScrewPassCell*, bool)> claim;
   int32_t place = 0;  // the last one is the repeating gift
 
-  void Fill(int32_t index) {
+  void Fill(int32_t index, int32_t seen) {  // seen: points that the bar has reached
     place = index;
     auto& levels = Pass().Levels();
-    const int32_t seen = Pass().Record()->lastShowPoint;
     const bool last = index == int32_t(levels.size());
     free->SceneObject()->SetActive(!last);
     line_->SetActive(index > 0);
@@ -156,13 +156,13 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     table_->Init({.numberOfCells = {this, [] { return int32_t(Pass().Levels().size()) + 1; }},
                   .sizeOfIndex = {this, [](int32_t) { return 226.f; }},
                   .transformOfIndex = {this, &UIScrewGoldenPassMainPopUp::MakeCell},
-                  .onInitCell = {this, [](Ref<TableViewCell> cell, int32_t index) {
-                                   static_cast<ScrewPassCell&>(*cell).Fill(index);
+                  .onInitCell = {this, [this](Ref<TableViewCell> cell, int32_t index) {
+                                   static_cast<ScrewPassCell&>(*cell).Fill(index, int32_t(shown_));
                                  }}});
+    Climb(float(seen));
     table_->ReloadData(TableView::ReloadType::ScrollToCorrection, FirstToSee());
     Count(float(seen), float(have), std::min(2.f, 0.5f * float(have - seen)),
           {this, &UIScrewGoldenPassMainPopUp::Climb});
-    Climb(float(seen));
     if (have > seen) PlayUISound("screw_bp_add");
     auto& bus = EventDispatcher::Instance();
     bus.AddEventListener(EventBuyScrewGoldenPassSuccess::kName, this, &UIScrewGoldenPassMainPopUp::Refresh);
@@ -203,10 +203,22 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     shown_ = points;
     const auto [done, whole] = Pass().ProgressAt(int32_t(points));
     const int32_t next = Pass().LevelAt(int32_t(points)) + 1;
-    if (std::exchange(told_, next) < next && told_ > 0) PlayUISound("GoldPass_KeyLevel");
     bar_->SetValue(float(done) / float(std::max(1, whole)));
     count_->SetText(Format("{0}/{1}", done, whole));  // may exceed the whole for the repeating gift
     next_->SetText(next < int32_t(Pass().Levels().size()) ? std::to_string(next) : "∞");
+    const int32_t steps = next + (done >= whole), before = std::exchange(steps_, steps);
+    if (before && steps > before) Celebrate(next - 1);
+  }
+  // The bar is full: lights up the reached level, or announces the repeating gift.
+  void Celebrate(int32_t level) {
+    PlayUISound("GoldPass_KeyLevel");
+    Pop(next_->node()->Parent());
+    table_->ReloadData();
+    auto cell = table_->GetCell(level);
+    if (!cell || !cell->node()->Find("Here")->ActiveSelf()) return;
+    Pop(cell->node()->Find("Here"));
+    line_.Kill();  // if levels quickly follow each other, only the last one sounds
+    line_ = CallLater(0.3f, {this, [] { PlayUISound("GoldPass_DrawLine"); }});
   }
   void Refresh() override {
     buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
@@ -231,8 +243,9 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
   }
   void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
   void OnHelp() { UIViewSystem::Instance()->Open<UIScrewGoldenPassHelpPopUp>(std::make_shared<HelpParam>()); }
-  int32_t told_ = 0;  // the level that the bar leads to
-  float shown_ = 0;   // points
+  Tween line_;
+  int32_t steps_ = 0;  // how often the bar has been full; 0: not shown yet
+  float shown_ = 0;    // points
   Bound<Button> help_{this, "Root/HelpButton", &UIScrewGoldenPassMainPopUp::OnHelp};
   Bound<Button> buy_{this, "Root/Header/BuyButton", &UIScrewGoldenPassMainPopUp::OnBuy};
   Bound<Slider> bar_{this, "Root/Header/Way/Bar"};
