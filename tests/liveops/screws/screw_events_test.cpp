@@ -239,6 +239,17 @@ TEST_F(ScrewEvents, PointsBeyondTheLastPassLevelBringRepeatedGifts) {
   EXPECT_TRUE(player.Sees("3/8"));
 }
 
+TEST_F(ScrewEvents, APassThatIsOverIsNotShownToNewcomers) {
+  auto season = FromCalendar("screw_golden_pass");
+  season.end = season.start + 1;
+  ActivityModel::Instance().Take({season});
+  auto& pass = *ActivityScrewGoldenPassController::Instance();
+  for (int32_t level : {5, 30}) {  // the player reaches the pass's level in the time for rewards
+    GetStorage<StorageScrew>().mainLevel = level;
+    EXPECT_FALSE(pass.IsShown()) << level;
+  }
+}
+
 TEST_F(ScrewEvents, ContentsOfAPassBoxAreNotCutOff) {
   ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
   auto& pass = *ActivityScrewGoldenPassController::Instance();

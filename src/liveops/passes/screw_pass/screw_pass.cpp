@@ -66,7 +66,8 @@ void ActivityScrewGoldenPassController::OnListed() {
 // --- points
 
 Ref<StorageActivityScrewGoldenPass> ActivityScrewGoldenPassController::Record() const {
-  return RecordIn(Records(), [this](auto& fresh) { fresh.isInvalid = InReward(); });
+  // At any level: the player may reach the pass's level in the time for rewards.
+  return RecordIn(Records(), [this](auto& fresh) { fresh.isInvalid = IsActiveBetween(Run().end, Run().rewardEnd); });
 }
 bool ActivityScrewGoldenPassController::IsShown() const {
   return HasTables() && !Record()->isInvalid && PlayerLevel() >= PreviewLevel() &&
@@ -107,15 +108,17 @@ std::vector<ItemData> ActivityScrewGoldenPassController::Gift(const ScrewGoldenP
 GoldenPassRewardStatus ActivityScrewGoldenPassController::StatusOf(const ScrewGoldenPassRewards& row, bool paid) const {
   auto record = Record();
   if (row.Point > record->lastShowPoint || (paid && !record->isBuy)) return Status::Lock;
-  return (paid ? record->payRecord : record->freeRecord).Contains(row.Level) ? Status::Received : Status::Available;
+  const bool received = (paid ? record->payRecord : record->freeRecord).Contains(row.Level);
+  return received || Gift(row, paid).empty() ? Status::Received : Status::Available;
 }
 bool ActivityScrewGoldenPassController::HasClaim() const {
   if (!HasTables()) return false;
   auto record = Record();
+  auto waits = [&](auto& row, bool paid) {
+    return !(paid ? record->payRecord : record->freeRecord).Contains(row.Level) && !Gift(row, paid).empty();
+  };
   for (auto* row : levels_)
-    if (row->Point <= record->collectPoint &&
-        (!record->freeRecord.Contains(row->Level) || (record->isBuy && !record->payRecord.Contains(row->Level))))
-      return true;
+    if (row->Point <= record->collectPoint && (waits(*row, false) || (record->isBuy && waits(*row, true)))) return true;
   return RepeatingDue() > 0;
 }
 BiUtil::ItemChangeReasonArgs ActivityScrewGoldenPassController::Reason(int32_t level) const {
