@@ -5,11 +5,12 @@
 
 namespace {
 
+void Refresh() { EventDispatcher::Instance().DispatchEvent(EventName::CollectGuildRefresh); }
 template <int32_t count>
 void Add() {
   CollectGuildController::Instance()->AddCollectNum(count);
+  Refresh();
 }
-void Refresh() { EventDispatcher::Instance().DispatchEvent(EventName::CollectGuildRefresh); }
 void Reset() {
   auto& record = CollectGuildRecord();
   record.rewardEndTime = std::string();
