@@ -5,8 +5,8 @@
 #include "liveops/framework/ladder_bar.h"
 
 // A window with all steps of a ladder. Its template has Root/Rows/Viewport/Content with one row as the pattern, which
-// contains Slot, Stage, Text and Present. The last step is at the top, in its own colour. The list scrolls to the
-// present step, or stays at the top to show what can be won.
+// contains Slot, Stage, Text, Present and optionally BoxTitle. The last step is at the top, in its own colour. The list
+// scrolls to the present step, or stays at the top to show what can be won.
 class LadderPopup : public EventPopup {
  public:
   struct Param : UIViewParam {
@@ -32,6 +32,9 @@ class LadderPopup : public EventPopup {
       line->template Find<engine::Label>("Stage")->SetText(std::to_string(i + 1));
       line->template Find<engine::Label>("Text")->SetText(std::to_string(rows[i].NeedScore));
       line->Find("Present")->SetActive(i == place);
+      if constexpr (requires { rows[i].BoxType; })
+        if (auto title = rows[i].BoxType ? line->template Find<engine::Label>("BoxTitle") : nullptr)
+          title->SetText(FilledText("&key.UI_partner_boxTitle", rows[i].BoxType));
       if (i + 1 == rows.size()) line->template Get<engine::Image>()->SetSprite("Common01Atlas/row_purple");
       AddChildView<RewardSlot>(line->Find("Slot"), SlotOfStep(rows[i], i < place));
     }
