@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/object/log.h"
 #include "modes/match/level_lists.h"
 #include "ui/audio/audio_sys_manager.h"
 
@@ -11,6 +13,9 @@ using namespace engine;
 void StreakPanel::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
   const auto pays = Pays();
+  if (pays.empty()) return SceneObject()->SetActive(false);  // this event doesn't reward a streak
+  if (pays.size() < steps_->ChildCount())
+    LogFault(Format("{0} => 配置出错啦，检查基础配置的连赢倍数配置数量不是5个", Kind().name));
   for (size_t i = 0; i < steps_->ChildCount(); ++i) {
     steps_->Child(i)->SetActive(i < pays.size());
     if (i < pays.size()) steps_->Child(i)->Find<Label>("NumText")->SetText(Mark() + std::to_string(pays[i]));
