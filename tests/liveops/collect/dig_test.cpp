@@ -4,6 +4,7 @@
 #include "core/services/currency_service.h"
 #include "liveops/collect/dig/dig.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
@@ -92,6 +93,17 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Tap("Root/Buttons/PackButton");
   player.Play(1);
   player.Picture("dig_pack");
+}
+
+TEST_F(Digging, ALessonThatThePlayerHasLeftBeginsAgain) {
+  ASSERT_TRUE(dig.Dig(Hiding()[0]));
+  EntryHost lobby{"ButtonDigTreasure"};
+  player.Play(1.1);
+  player.Tap("ButtonDigTreasure");
+  player.Play(1.5);
+  EXPECT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "GUIDE_1701");
+  player.Tap("Block" + std::to_string(Hiding()[1]));
+  EXPECT_EQ(dig.Score(), 8);
 }
 
 TEST_F(Digging, StartsAgainWhenADeveloperResetsIt) {

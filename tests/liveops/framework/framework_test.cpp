@@ -39,12 +39,13 @@ struct Party : LiveEvent {
   int32_t PreviewLevel() const override { return 10; }
   bool AreTablesValid() const override { return prizes.First().Count > 0; }
   EventTable<Prize> prizes{*this, "prizes"};
+  EventTable<Prize> extras{*this, "extras", 0};
 };
 
 ListedEvent Listed(EActivityType kind, std::string id, std::string prizes = R"([{"Id": 1, "Count": 5}])") {
   return {.kind = kind,
           .id = std::move(id),
-          .tables = R"({"prizes": )" + prizes + "}",
+          .tables = R"({"prizes": )" + prizes + R"(, "extras": null})",  // optional tables may be null
           .start = kNow - kHour,
           .end = kNow + kHour,
           .rewardEnd = kNow + 2 * kHour};
