@@ -9,7 +9,6 @@
 #include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
-#include "engine/scene/camera.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui_rect.h"
@@ -21,6 +20,7 @@
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/red_points/red_point_center.h"
+#include "ui/scene_root.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -83,7 +83,7 @@ void UILobbyNavigationBarView::OnViewOpen(ViewParam param) {
 }
 void UILobbyNavigationBarView::OnViewDestroy() {
   tween_.Kill();
-  if (auto camera = Camera::Main()) camera->viewport.x = 0;
+  SlideWorldWithPages(false);
   UIView::OnViewDestroy();
 }
 
@@ -124,6 +124,7 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
   for (size_t i = 0; i < tabs_.size(); ++i) tabs_[i].from = tabs_[i].now, tabs_[i].to = i == size_t(index);
   pageFrom_ = page_;
   pageTo_ = float(index);
+  if (type != Type::Main) beside_ = pageTo_;
   curUIType_ = type;
   tween_.Kill();
   if (immediately) {
@@ -186,10 +187,14 @@ void UILobbyNavigationBarView::Slide(float part) {
   chosen.SetOffsets({0, 0}, {0, height});
 }
 
+// The page that comes or goes pushes the world, which fills the screen up to there. The pages between them may not
+// exist.
 void UILobbyNavigationBarView::SlideWorldWithPages(bool slides) {
+  if (!SceneRoot::Exists()) return;  // the game ends
   const auto home = float(IndexOf(Type::Main));
-  if (auto camera = Camera::Main())
-    camera->viewport.x = slides ? std::clamp(home - page_, -kWorldAside, kWorldAside) : 0;
+  const float aside = beside_ < home ? std::clamp(beside_ + 1 - page_, 0.f, kWorldAside)
+                                     : std::clamp(beside_ - 1 - page_, -kWorldAside, 0.f);
+  if (auto camera = SceneRoot::Instance().mSceneCamera) camera->viewport.x = slides && beside_ >= 0 ? aside : 0;
 }
 
 void UILobbyNavigationBarView::OnJump(const JumpToLobbyNavigationTypeEvent& jump) {

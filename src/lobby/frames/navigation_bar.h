@@ -46,6 +46,7 @@ class UILobbyNavigationBarView : public UIView, public IUILobbyNavBarView {
   };
   std::vector<Tab> tabs_;
   float pageFrom_ = 0, pageTo_ = 0, page_ = 0;
+  float beside_ = -1;  // the last page that wasn't the home world
   engine::Tween tween_;
   Bound<engine::Node> root_{this, "Root"};
   Bound<engine::Node> bgSelect_{this, "BGSelect"};
