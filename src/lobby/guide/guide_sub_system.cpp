@@ -113,7 +113,7 @@ Task<bool> GuideSubSystem::WaitForTarget() {
     auto row = FindRow(current_);
     auto target = row ? TargetOf(*row, 0) : nullptr;
     auto camera = target ? Canvas::CameraOf(*target) : nullptr;
-    if (!camera) co_return false;
+    if (!camera || !ConditionHolds(row->TriggerCondition)) co_return false;
     const Vec2 at = camera->WorldToScreen(target->WorldPosition()).xy(), size = ScreenSize();
     seen = at.x >= 0 && at.y >= 0 && at.x <= size.x && at.y <= size.y;
     const bool stays = ViewAt(*target).interactable;  // false while its window is closing
