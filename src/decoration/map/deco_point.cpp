@@ -29,6 +29,13 @@ constexpr float kGhost = 0.62f;                                        // opacit
 constexpr int32_t kOnGround = -10;                                     // sorting layer of flat looks
 constexpr float kPulse = 4.9f;                                         // radians a second
 
+Task<> Vanish(Ref<Node> thing) {
+  constexpr float kSeconds = 0.3f;
+  Change(thing->Get<SpriteRenderer>(), &SpriteRenderer::Alpha, &SpriteRenderer::SetAlpha, 0.f, kSeconds);
+  co_await ScaleTo(thing, thing->Scale() * 0.3f, kSeconds).SetEase(Ease::InQuad);
+  if (thing) Destroy(thing);
+}
+
 }  // namespace
 
 // The picture has a node of its own below the point's. It is named after the look that it shows.
@@ -109,8 +116,22 @@ void DecoPoint::EndPreview() {
   Refresh();
 }
 
+// Leaves a copy of the present look behind, which shrinks and fades.
+void DecoPoint::Dismantle() {
+  auto gone = Node::Make("Gone", node()->Parent());
+  gone->SetPosition(node()->Position());
+  gone->SetScale(node()->Scale());
+  auto picture = gone->Add<SpriteRenderer>();
+  picture->sprite = picture_->sprite;
+  picture->color = picture_->color;
+  picture->sorting_layer = picture_->sorting_layer;
+  Vanish(gone).Detach();
+}
 Task<> DecoPoint::Appear() {
   KillTweens(node());
+  // Weeds and broken things go away while the new look appears.
+  const bool kept = of_->CurrentItem() && of_->CurrentItem()->Id() == shown_;
+  if (shown_ > 0 && shown_ == of_->Config().defaultItem && !kept) Dismantle();
   previews_ = false;
   picture_->flash = 0.5f;
   shown_ = kNothing;
@@ -134,10 +155,19 @@ void DecoPoint::PlayAnimation(std::string_view name) {
   if (name == ON_TAP_ANIMATION) return Hop();
   if (name == BUILD_BUILDING_SUCCESS_ANIMATION || name == FIRST_BUILD_BUILDING_SUCCESS_ANIMATION)
     return void(Appear().Detach());
-  if (auto animator = node()->GetBelow<Animator>())
+  auto animator = node()->GetBelow<Animator>();
+  auto figure = node()->GetBelow<SkeletonRenderer>();
+  const bool known = animator ? animator->Has(name) : figure && figure->pose.Duration(name) > 0;
+  if (!known && name == kOpenDoor) return Hop();
+  if (!known && name == REMOVE) {
+    Dismantle();
+    picture_->SetAlpha(0);
+    shown_ = kNothing;  // the next change in the area shows it again if it still stands there
+  } else if (animator) {
     animator->Play(name);
-  else if (auto figure = node()->GetBelow<SkeletonRenderer>())
+  } else if (figure) {
     figure->pose.Play(0, name, false);
+  }
 }
 void DecoPoint::Hop() {
   if (flat_ || IsTweening(node())) return;

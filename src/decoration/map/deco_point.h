@@ -17,7 +17,8 @@ class DecoPoint : public AnimationComponentBase {
   void EndPreview();
   engine::Task<> Appear();  // replaces the old look by the new one, which pops up with sparks
   // The animations for taps and for building are done in code. All others are played by the moving parts of the
-  // building.
+  // building. If these don't have the ones for the door and for the removal, the building hops or shrinks instead.
+  static constexpr char kOpenDoor[] = "OpenDoor";
   void PlayAnimation(std::string_view name) override;
   void SetLight(float light);  // 1: normal brightness
 
@@ -32,6 +33,7 @@ class DecoPoint : public AnimationComponentBase {
  private:
   void Show(int32_t item);
   void Hop();
+  void Dismantle();
   void ShowMoving(bool built);
   engine::Ref<DecoNode> of_;
   engine::Ref<engine::SpriteRenderer> picture_;
