@@ -77,6 +77,7 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   engine::Ref<DecoMap> Map() const;  // null while the home world doesn't exist
 
   engine::Event<int32_t> NodeChanged, AreaChanged;  // by ID
+  engine::Event<int32_t> ThemeChanged;              // the area's ID
 
  private:
   void Clear();

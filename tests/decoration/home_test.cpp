@@ -225,6 +225,17 @@ TEST_F(AtHome, MapIsInactiveInOtherModes) {
   EXPECT_TRUE(map->node()->Active());
 }
 
+TEST_F(AtHome, TheWorldSlidesAwayWithItsPage) {
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");  // the player has built before
+  Enter();
+  player.LeaveWindows();
+  for (auto [tab, aside] : {std::pair("Shop", 1), {"Rank", -1}, {"Main", 0}}) {
+    ASSERT_TRUE(player.Tap(tab));
+    player.Play(1);
+    EXPECT_NEAR(SceneRoot::Instance().mSceneCamera->viewport.x, aside, 0.01) << tab;
+  }
+}
+
 TEST_F(AtHome, DraggingMovesTheMapButNeverShowsItsEdge) {
   GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");  // the player has built before
   Enter();
@@ -503,26 +514,31 @@ TEST_F(AtHome, WeakDevicesShowOnlyPassersBy) {
 }
 
 TEST_F(AtHome, ToysEatAtTheTableOfTheSweetsTheme) {
-  constexpr int32_t kCorner = 100, kSweets = 2;
+  constexpr int32_t kCorner = 100, kSweets = 2, kSea = 3;
   constexpr Vec2 kTable{8.2f, -5.5f};
   QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
   Enter();
-  auto eats = [&] {
-    for (int i = 0; i < 600; ++i) {
-      player.Play(1);
-      for (auto& one : Map().Town().node()->Children())
-        if ((one->Position().xy() - kTable).Length() < 0.01f) return true;
-    }
-    return false;
+  auto eatsNow = [&] {
+    return std::ranges::any_of(Map().Town().node()->Children(),
+                               [&](auto& one) { return (one->Position().xy() - kTable).Length() < 0.01f; });
   };
+  auto eats = [&] { return player.Waits(eatsNow, 600); };
   EXPECT_FALSE(eats());
   auto corner = DecoManager::Instance()->FindArea(kCorner);
   corner->RewardTheme(kSweets, 1);
   corner->ChangeTheme(kSweets, 1);
   EXPECT_TRUE(eats());
+  corner->RewardTheme(kSea, 1);
+  corner->ChangeTheme(kSea, 1);
+  EXPECT_FALSE(eatsNow()) << "the table is gone";
+  // Themes may also change during a level, which hides the town.
+  auto away = SceneRoot::Instance().Hide();
+  for (int32_t theme : {kSweets, kSea}) corner->ChangeTheme(theme, 1);
+  away.Release();
+  player.Play(20);
 }
 
-TEST_F(AtHome, TownStaysBusyForAnHourWithoutStuckCars) {
+TEST_F(AtHome, TownStaysBusyForAnHourWithNobodyStuck) {
   QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
   auto& home = *DecoManager::Instance();
   while (auto next = home.CurrentWorld()->GetNormalSuggestNode()) {
@@ -534,22 +550,28 @@ TEST_F(AtHome, TownStaysBusyForAnHourWithoutStuckCars) {
   auto& town = Map().Town();
   const size_t begun = town.Count();
   EXPECT_GE(begun, 50u);
-  std::map<const Node*, Vec3> before;
+  struct Standing {
+    Ref<Node> who;
+    Vec2 at;
+    bool Left() const { return !who || (who->Position().xy() - at).Length() > 0.001f; }
+  };
+  std::vector<Standing> before;
   for (int i = 0; i < 30; ++i) {
     player.Play(120);
     EXPECT_GT(town.Count(), begun * 2 / 3) << i;
     EXPECT_LT(town.Count(), begun * 2) << i;
-    std::map<const Node*, Vec3> now;
-    std::vector<std::pair<Ref<Node>, Vec3>> stand;
-    for (auto& one : town.node()->Children()) {
-      const Vec3 at = now[one.get()] = one->Position();
-      if (before.contains(one.get()) && (before[one.get()] - at).xy().Length() < 0.001f && one->Get<DecoCar>())
-        stand.emplace_back(one, at);
+    // They may be at the same place again, but cars only for some seconds, and toys until they stop waiting for a car.
+    std::erase_if(before, [](auto& one) { return one.Left(); });
+    for (int second = 0; second < 70 && !before.empty(); ++second) {
+      player.Play(1);
+      std::erase_if(before, [](auto& one) { return one.Left(); });
+      if (second == 10)
+        EXPECT_TRUE(std::ranges::none_of(before, [](Standing& one) { return bool(one.who->Get<DecoCar>()); }));
     }
-    // A car may be at the same stop again, but only for some seconds.
-    if (!stand.empty()) player.Play(10);
-    for (auto& [car, at] : stand) EXPECT_FALSE(car && (car->Position() - at).xy().Length() < 0.001f);
-    before = std::move(now);
+    for (auto& one : before) ADD_FAILURE() << one.who->Name() << " is stuck at " << one.at.x << " " << one.at.y;
+    before.clear();
+    for (auto& one : town.node()->Children())
+      if (one->Get<DecoCar>() || one->Get<DecoNpc>()) before.push_back({one, one->Position().xy()});
   }
 }
 

@@ -101,15 +101,16 @@ struct TableAreas {
   std::string ground;  // HTML colour
 };
 
-// Configs/Decoration/npc: walkers.
+// Configs/Decoration/npc: walkers. Each is a picture or, if `walk` is given, a figure: a template in
+// Prefabs/Decoration/ with a SkeletonRenderer, which looks to the left.
 struct TableNpc {
   int32_t id = 0;
-  std::string prefabName;  // picture in DecoCommonAtlas
-  std::string idle;        // unused
-  std::string walk;        // unused
-  std::string walk_B;      // unused
-  std::string sitdown;     // unused
-  std::string eat;         // unused
+  std::string prefabName;  // picture in DecoCommonAtlas, or the template
+  std::string idle;        // the animations of a figure
+  std::string walk;        // down
+  std::string walk_B;      // up, seen from behind
+  std::string sitdown;     // once
+  std::string eat;         // after sitdown
 };
 
 // Configs/Decoration/npcpoint: waypoints.

@@ -8,11 +8,14 @@
 #include "decoration/rules/town.h"
 #include "engine/data/random.h"
 #include "engine/motion/tween.h"
+#include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "engine/scene/template.h"
 #include "items/rewards.h"
 
 using namespace engine;
 
+GAME_COMPONENT(IsometricObject);
 GAME_COMPONENT(DecoNpc);
 GAME_COMPONENT(DecoCar);
 GAME_COMPONENT(DecoBike);
@@ -29,36 +32,45 @@ constexpr double kBusStop = 5, kDoorStop = 0.5, kPatience = 60;
 // --- what all have in common
 
 void DecoMovable::OnAttached() { body_ = Node::Make("Body", node()); }
-void DecoMovable::OnDestroyed() {
+void DecoMovable::OnDetached() {
   if (!life_) return;  // the town and its paths are gone, too
   Leave();
   if (reserved_ && reserved_->reservedBy == this) reserved_->reservedBy = nullptr;
   life_->Remove(*this);
 }
-void DecoMovable::Dress(std::string picture) { Lay(picture, {1, 1, 1, 1}); }
+void DecoMovable::Dress(std::string picture) { Lay(picture, "", {1, 1, 1, 1}); }
 void DecoMovable::Paint(const std::string& picture, const std::string& slot, const std::string& color) {
   Color paint;
-  if (ParseSetting(color, paint)) Lay(Format("{0}_{1}", picture, slot), paint);
+  if (ParseSetting(color, paint)) Lay(picture, "_" + slot, paint);
 }
-void DecoMovable::Lay(const std::string& picture, Color color) {
+void DecoMovable::Lay(const std::string& picture, std::string slot, Color color) {
   auto shown = body_->Add<SpriteRenderer>();
   shown->color = color;
-  layers_.push_back({shown, CommonUtils::GetSprite("DecoCommonAtlas", picture, true),
-                     CommonUtils::GetSprite("DecoCommonAtlas", picture + "_back", true)});
-  shown->sprite = layers_.back().front;
+  layers_.push_back({shown, std::move(slot)});
+  Show(layers_.back(), picture);
+}
+void DecoMovable::Show(Layer& layer, const std::string& picture) {
+  layer.front = CommonUtils::GetSprite("DecoCommonAtlas", picture + layer.slot, true);
+  layer.back = CommonUtils::GetSprite("DecoCommonAtlas", picture + layer.slot + "_back", true);
+  layer.shown->sprite = dirIsFront ? layer.front : layer.back;
+}
+void DecoMovable::Redress(const std::string& picture) {
+  if (!CommonUtils::GetSprite("DecoCommonAtlas", picture, true)) return;
+  for (auto& layer : layers_) Show(layer, picture);
 }
 void DecoMovable::Turn(Vec2 ahead) {
   ahead_ = ahead;
   // The pictures show them going down to the left (front) and up to the right (back).
-  dirIsFront = ahead.y <= 0 || !layers_[0].back;
+  dirIsFront = ahead.y <= 0 || (!layers_.empty() && !layers_[0].back);
   dirIsLeft = ahead.x < 0;
-  for (auto& [shown, front, back] : layers_) {
+  for (auto& [shown, slot, front, back] : layers_) {
     shown->sprite = dirIsFront ? front : back;
     shown->flip_x = dirIsFront ? ahead.x > 0 : dirIsLeft;
   }
 }
 void DecoMovable::SetAlpha(float alpha) {
   alpha_ = alpha;
+  if (figure_) figure_->color = Color{1, 1, 1, alpha};
   for (auto& layer : layers_) layer.shown->SetAlpha(alpha);
 }
 void DecoMovable::PlaceAt(PathPoint& point) { SetPosition(point.position); }
@@ -102,7 +114,7 @@ DecoMovable::Way DecoMovable::Choose(const PathPoint* from, const PathPoint* exc
     for (bool reverse : {false, true}) {
       Way way{&segment, reverse};
       if (&way.Begin() != from || !MovableTest(way)) continue;
-      (&way.End() == except ? home : open).push_back(way);
+      (&way.End() == except || Avoids(way.End()) ? home : open).push_back(way);
     }
   if (open.empty() && back) open = home;
   return open.empty() ? Way() : open[size_t(Chance().Range(0, int32_t(open.size())))];
@@ -132,12 +144,36 @@ Task<> DecoMovable::Go(Way way) {
 
 // --- walkers
 
+void DecoNpc::Dress() {
+  auto& row = *config_;
+  auto made = row.walk.empty() ? nullptr : Instantiate("Prefabs/Decoration/" + row.prefabName, body_);
+  figure_ = made ? made->GetBelow<SkeletonRenderer>() : nullptr;
+  if (!figure_) return DecoMovable::Dress(row.prefabName);
+  hops_ = false;
+  figure_->pose.Begin(figure_->data, row.idle);
+  for (auto* name : {&row.idle, &row.walk, &row.walk_B, &row.sitdown, &row.eat})
+    if (!name->empty() && figure_->pose.Duration(*name) <= 0)
+      LogFault(Format("{0} has no animation {1}", row.prefabName, *name));
+}
+void DecoNpc::Act(const std::string& animation, bool loop) {
+  if (!figure_ || figure_->pose.Current() == animation || figure_->pose.Duration(animation) <= 0) return;
+  figure_->pose.Play(0, animation, loop);
+  if (auto shadow = figure_->node()->Find("Shadow")) shadow->SetActive(animation != config_->sitdown);
+}
+void DecoNpc::Turn(Vec2 ahead) {
+  DecoMovable::Turn(ahead);
+  if (!figure_) return;
+  figure_->node()->SetScale({dirIsLeft == dirIsFront ? 1.f : -1.f, 1, 1});
+  if (moving_) Act(dirIsFront ? config_->walk : config_->walk_B, true);
+}
+
 bool DecoNpc::MovableTest(const Way& way) const {
   const PathPoint& to = way.End();
-  // It goes home only after a while outside. At a bus door, toys only get off.
-  if (to.Type() == PointType::InOutBus || (to.IsDoor() && Time().now < home_)) return false;
-  return to.unlocked && to.ReachAvailable(*this);
+  // It gets on a car only when it leaves, and then goes nowhere but to a door.
+  return to.unlocked && (leaves_ ? to.IsDoor() : to.Type() != PointType::InOutBus) && to.ReachAvailable(*this);
 }
+// It goes home only after a while outside. Until then it turns around at a door, but only if there is no other way.
+bool DecoNpc::Avoids(const PathPoint& to) const { return to.IsDoor() && Time().now < home_; }
 
 Task<> DecoNpc::Live() {
   constexpr float kShortest = 60, kLongest = 300;  // seconds outside
@@ -152,33 +188,45 @@ Task<> DecoNpc::Live() {
     Fade(1).Detach();
   } else {
     living_ = true;
-    if (co_await Stop(*at)) co_return Destroy(node());
+    co_await Stop(*at);
   }
-  while (true) {
+  while (!leaves_) {
     auto way = Choose(at, before, living_);
     if (!way) {
+      Leave();  // otherwise two toys that want to pass each other would block each other forever
       co_await Seconds(0.5);
       continue;
     }
     co_await Go(way);
     before = at;
     at = &way.End();
-    bool leaves = living_ && at->IsDoor();
-    living_ = true;
-    if (leaves || (WantsToStay(*at) && co_await Stop(*at))) break;
+    const bool came = !std::exchange(living_, true);
+    if (at->IsDoor() && Time().now >= home_) break;
+    // It has just got off a car or come out of the house.
+    if (came && (at->Type() == PointType::BusStation || at->Type() == PointType::FrontDoor)) continue;
+    if (WantsToStay(*at)) co_await Stop(*at);
   }
+  if (leaves_)
+    if (auto way = Choose(at, nullptr)) {
+      co_await Go(way);
+      at = &way.End();
+    }
   life_->OpenDoor(*at);
   co_await Fade(0);
   Destroy(node());
 }
 
-Task<bool> DecoNpc::Stop(std::reference_wrapper<PathPoint> at) {
+Task<> DecoNpc::Stop(std::reference_wrapper<PathPoint> at) {
   PathPoint& point = at;
   Stand(point);
+  const bool sits = point.Type() == PointType::Sit || point.Type() == PointType::Eat;
+  if (sits) Turn({point.config->isLeft ? -1.f : 1.f, point.config->isFront ? -1.f : 1.f});
+  Act(sits ? config_->sitdown : config_->idle, !sits);
+  if (figure_ && point.Type() == PointType::Eat) figure_->pose.Queue(0, config_->eat, true);
+  if (figure_ && sits) co_return co_await Seconds(point.config->stayTime);
   switch (point.Type()) {
     case PointType::Sit:
     case PointType::Eat: {
-      Turn({point.config->isLeft ? -1.f : 1.f, point.config->isFront ? -1.f : 1.f});
       co_await ScaleTo(body_, {1.06f, 0.86f, 1}, 0.2f);
       for (double left = point.config->stayTime; left > 0; left -= 0.6) {
         co_await Seconds(0.6);
@@ -189,17 +237,19 @@ Task<bool> DecoNpc::Stop(std::reference_wrapper<PathPoint> at) {
         }
       }
       co_await ScaleTo(body_, 1, 0.15f);
-      co_return false;
+      break;
     }
     case PointType::BusStation:
       waits_ = true;
-      called_ = false;
-      co_await Until([this, until = Time().now + kPatience] { return called_ || Time().now > until; });
+      co_await Until([this, until = Time().now + kPatience] { return leaves_ || Time().now > until; });
       waits_ = false;
-      co_return called_;
+      break;
+    case PointType::FrontDoor:
+      life_->OpenDoor(point);
+      leaves_ = true;
+      break;
     default:
       co_await Seconds(point.config->stayTime);
-      co_return false;
   }
 }
 
@@ -256,6 +306,7 @@ Task<> DecoBike::Live() {
     before = at;
     at = &way.End();
     if (at->Type() == PointType::BikeReversePoint && !back_) {
+      Redress(config_->prefabName);
       auto& global = GameConfigManager::Instance()->GlobalConfig();
       co_await Seconds(Chance().Range(float(global.Deco_bike_stay_min), float(global.Deco_bike_stay_max)));
       back_ = true;
@@ -265,6 +316,14 @@ Task<> DecoBike::Live() {
   }
   co_await Fade(0);
   Destroy(node());
+}
+
+// The cyclist lifts a hand on some stretches of the way.
+void DecoBike::OnFrame(float delta) {
+  DecoMovable::OnFrame(delta);
+  if (!moving_ || (untilDraw_ -= delta) > 0) return;
+  untilDraw_ = Chance().Range(1.f, 5.f);
+  Redress(config_->prefabName + (Chance().Range(0, 100) > 80 ? "_hand" : ""));
 }
 
 // --- passers-by

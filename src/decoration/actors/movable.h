@@ -4,6 +4,7 @@
 #include <vector>
 #include "decoration/actors/path_map.h"
 #include "decoration/map/isometric.h"
+#include "engine/motion/skeleton.h"
 #include "engine/object/task.h"
 
 class DecoArea;
@@ -23,7 +24,7 @@ class DecoMovable : public IsometricMoving {
 
   void OnAttached() override;
   void OnFrame(float delta) override;
-  void OnDestroyed() override;
+  void OnDetached() override;  // OnDestroyed leaves out those that were never shown
 
  protected:
   friend class TownLife;
@@ -36,33 +37,40 @@ class DecoMovable : public IsometricMoving {
   };
   virtual Traveller Kind() const = 0;
   virtual engine::Task<> Live() = 0;
-  virtual bool MovableTest(const Way& way) const = 0;  // whether it may take this way
+  virtual bool MovableTest(const Way& way) const = 0;            // whether it may take this way
+  virtual bool Avoids(const PathPoint&) const { return false; }  // true: it goes there only if there is no other way
   virtual void OnReached(PathPoint&) {}
 
   void Dress(std::string picture);  // the picture of its front; that of its back is "…_back"
   // Adds the layer "…_slot" of the picture on top, in an HTML colour. Does nothing if that isn't a valid colour.
   void Paint(const std::string& picture, const std::string& slot, const std::string& color);
+  // Changes to the picture of another posture, with the same painted layers. Does nothing if there is no such picture.
+  void Redress(const std::string& picture);
   void PlaceAt(PathPoint& point);
   engine::Task<> Go(Way way);
-  // Returns a random way that starts at `from`. With `back`, it may lead back to `except` if there is no other.
+  // Returns a random way that starts at `from`. With `back`, it may lead back to `except` or to a place that it avoids
+  // if there is no other.
   Way Choose(const PathPoint* from, const PathPoint* except, bool back = true) const;
   bool WantsToStay(const PathPoint& point) const;
   void Stand(PathPoint& point);  // occupies the place until Leave()
   void Leave();
   engine::Task<> Fade(float to);
-  void Turn(engine::Vec2 ahead);
+  virtual void Turn(engine::Vec2 ahead);
 
   engine::Ref<TownLife> life_;
   engine::Ref<engine::Node> body_;
+  engine::Ref<engine::SkeletonRenderer> figure_;  // shown instead of pictures
   float speed_ = 1;
   bool living_ = false, moving_ = false, hops_ = true;
 
  private:
   struct Layer {
     engine::Ref<engine::SpriteRenderer> shown;
+    std::string slot;  // the end of its pictures' names
     std::shared_ptr<const engine::Sprite> front, back;
   };
-  void Lay(const std::string& picture, engine::Color color);
+  void Lay(const std::string& picture, std::string slot, engine::Color color);
+  void Show(Layer& layer, const std::string& picture);
   std::vector<Layer> layers_;
   float alpha_ = 1;
   PathPoint *standing_ = nullptr, *reserved_ = nullptr;
@@ -76,20 +84,24 @@ class DecoNpc : public DecoMovable {
   int32_t ConfigID() const { return config_->id; }
   engine::Ref<DecoArea> Area() const { return area_; }
   bool Waits() const { return waits_; }  // for the bus
-  void MoveToBus() { called_ = true; }
+  void MoveToBus() { leaves_ = true; }
 
  protected:
   friend class TownLife;
   Traveller Kind() const override { return Traveller::Walker; }
   engine::Task<> Live() override;
   bool MovableTest(const Way& way) const override;
-  engine::Task<bool> Stop(std::reference_wrapper<PathPoint> at);  // true: it has left by bus
+  bool Avoids(const PathPoint& to) const override;
+  void Turn(engine::Vec2 ahead) override;
+  void Dress();  // as the figure of its row, if that names animations, or else as its picture
+  void Act(const std::string& animation, bool loop);  // only figures do
+  engine::Task<> Stop(std::reference_wrapper<PathPoint> at);
 
   const TableNpc* config_ = nullptr;
   engine::Ref<DecoArea> area_;
   PathPoint* start_ = nullptr;
   double home_ = 0;  // game time from which it may go home
-  bool waits_ = false, called_ = false;
+  bool waits_ = false, leaves_ = false;
 };
 
 // Drives along the streets in their direction, and slows down behind other cars.
@@ -112,6 +124,9 @@ class DecoCar : public DecoMovable {
 
 // Rides out, rests where the path ends, and rides back.
 class DecoBike : public DecoMovable {
+ public:
+  void OnFrame(float delta) override;
+
  protected:
   friend class TownLife;
   Traveller Kind() const override { return Traveller::Bike; }
@@ -121,6 +136,7 @@ class DecoBike : public DecoMovable {
   const TableBike* config_ = nullptr;
   PathPoint* start_ = nullptr;
   bool back_ = false;
+  float untilDraw_ = 0;  // seconds until it may wave or stop waving
 };
 
 // A passer-by: it appears, follows its path to the end and disappears.

@@ -122,6 +122,14 @@ bool TownLife::CanSpawnNpc(const DecoArea& area) const {
   auto& most = stage->Config().npcCountMax;
   return CountIn(area) < most[std::min(size_t(Tier()), most.size() - 1)];
 }
+// Returns true if a toy that comes out of this door finds an empty place next to it.
+bool TownLife::IsWayFree(const PathPoint& door) const {
+  return std::ranges::any_of(paths_->Segments(Traveller::Walker), [&](auto& way) {
+    const PathPoint* next = way.p1 == &door ? way.p2 : way.p2 == &door ? way.p1 : nullptr;
+    return next && next->unlocked && !next->reservedBy &&
+           std::ranges::none_of(all_, [&](auto& one) { return (one->Position() - next->position).Length() < 0.3f; });
+  });
+}
 bool TownLife::SpawnNpc(DecoArea& area, bool onTheWay, PathPoint* door) {
   if (Tier() < kMediumTier) return false;
   std::vector<const TableNpc*> free;
@@ -132,11 +140,12 @@ bool TownLife::SpawnNpc(DecoArea& area, bool onTheWay, PathPoint* door) {
         }))
       free.push_back(&row);
   std::vector<PathPoint*> starts;
-  if (door) starts.push_back(door);
+  if (door && IsWayFree(*door)) starts.push_back(door);
   if (!door && area.CurrentStage())
     for (int32_t id : PlacesIn(area))
       if (auto* point = paths_->Find(id);
-          point && point->StayAvailable() && (onTheWay ? !point->IsDoor() : point->IsOpenHouse()))
+          point && point->StayAvailable() &&
+          (onTheWay ? point->Type() <= PointType::Eat : point->IsOpenHouse() && IsWayFree(*point)))
         starts.push_back(point);
   if (free.empty() || starts.empty()) return false;
   auto* row = Any(free);
@@ -144,7 +153,7 @@ bool TownLife::SpawnNpc(DecoArea& area, bool onTheWay, PathPoint* door) {
   toy->config_ = row;
   toy->area_ = &area;
   toy->start_ = Any(starts);
-  toy->Dress(row->prefabName);
+  toy->Dress();
   toy->Live().Detach();
   return true;
 }
@@ -264,10 +273,19 @@ bool TownLife::IsBlocked(const DecoCar& car, float room) const {
   return false;
 }
 
+void TownLife::Refill(DecoArea& area) {
+  if (!paths_) return;
+  for (auto& one : std::vector(all_))
+    if (auto* toy = dynamic_cast<DecoNpc*>(one.get()); toy && toy->Area() == Ref<DecoArea>(&area))
+      DestroyNow(Ref<Node>(toy->node()));
+  OpenPoints();
+  while (CanSpawnNpc(area) && SpawnNpc(area, true)) continue;
+}
+
 void TownLife::OpenDoor(const PathPoint& door) {
   constexpr int32_t kOpens = 1;
   if (!map_ || door.config->nodeAction != kOpens) return;
-  if (auto point = map_->Point(door.config->nodeTrigger)) point->DoTapAni();
+  if (auto point = map_->Point(door.config->nodeTrigger)) point->PlayAnimation(DecoPoint::kOpenDoor);
 }
 void TownLife::Cheer(Vec2 at) {
   Ref<DecoNpc> nearest;

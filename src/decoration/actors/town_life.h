@@ -9,6 +9,7 @@ class TownLife : public engine::Component {
  public:
   void Fill(DecoMap& map);  // places toys and cars as if the town had been alive for a while
   PathMap& Map() { return *paths_; }
+  void Refill(DecoArea& area);  // replaces its toys; call this when the places there have changed
   void Cheer(engine::Vec2 at);  // toys near this place jump
   void ShowMoveables(bool show);
   size_t Count() const { return all_.size(); }
@@ -27,6 +28,7 @@ class TownLife : public engine::Component {
   void OpenPoints();
   bool SpawnNpc(DecoArea& area, bool onTheWay, PathPoint* door = nullptr);
   bool CanSpawnNpc(const DecoArea& area) const;
+  bool IsWayFree(const PathPoint& door) const;
   int32_t CountIn(const DecoArea& area) const;
   void SpawnCar(bool first);
   void SpawnBike();
@@ -36,7 +38,8 @@ class TownLife : public engine::Component {
   std::unique_ptr<PathMap> paths_;
   engine::Ref<DecoMap> map_;
   std::vector<engine::Ref<DecoMovable>> all_;
-  std::map<int32_t, float> waited_;  // by area: seconds since the last check for a new toy
-  float car_ = 0, bike_ = 0, nextBike_ = 0, wander_ = 0;
+  std::map<int32_t, float> waited_;         // by area: seconds since the last check for a new toy
+  float car_ = 10, bike_ = 0, wander_ = 0;  // seconds since the last ones; the first car comes early
+  float nextBike_ = 0;
   int32_t lastSkin_ = 0, lastHair_ = 0;
 };

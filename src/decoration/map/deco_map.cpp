@@ -149,6 +149,9 @@ void DecoMap::Build(DecoWorld& world) {
   life_->Fill(*this);
   DecoManager::Instance()->NodeChanged.Add({this, &DecoMap::OnNodeChanged});
   DecoManager::Instance()->AreaChanged.Add({this, &DecoMap::OnAreaChanged});
+  DecoManager::Instance()->ThemeChanged.Add({this, [this](int32_t id) {
+                                               if (auto area = world_->Area(id)) life_->Refill(*area);
+                                             }});
   EventDispatcher::Instance().Listen(this, &DecoMap::OnLesson);
   LookAtSuggestNode(0).Detach();
 }

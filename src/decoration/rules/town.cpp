@@ -23,6 +23,10 @@ Ref<T> Find(const std::vector<Own<T>>& in, int32_t id) {
   return nullptr;
 }
 bool Lists(const std::vector<int32_t>& ids, int32_t id) { return std::ranges::find(ids, id) != ids.end(); }
+void Change(DecoNode& node, int32_t item) {
+  node.ChangeItem(item);
+  BiUtil::SendDecoEvent_ChangeItem(node.Id(), std::max(item, 0));
+}
 DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); }
 
 }  // namespace
@@ -266,24 +270,21 @@ void DecoArea::ChangeTheme(int32_t theme, int32_t stage) {
   if (!look) return;
   Record().themeId = theme;
   Record().themeInfoDic.Set(theme, stage);
-  const auto change = [](DecoNode& node, int32_t item) {
-    node.ChangeItem(item);
-    BiUtil::SendDecoEvent_ChangeItem(node.Id(), std::max(item, 0));
-  };
   EachNode([&](DecoNode& node) {
     auto item = std::ranges::find_if(node.Items(), [&](auto& i) { return Lists(look->item_group, i->Id()); });
     if (item == node.Items().end()) {
-      if (IsThemeArea()) change(node, -1);
+      if (IsThemeArea()) Change(node, -1);
       return;
     }
     (*item)->Buy();
-    if (node.IsOwned() || IsThemeArea()) change(node, (*item)->Id());
+    if (node.IsOwned() || IsThemeArea()) Change(node, (*item)->Id());
   });
+  DecoManager::Instance()->ThemeChanged(Id());
 }
 void DecoArea::ApplyItemList(const std::vector<int32_t>& items) {
   EachNode([&](DecoNode& node) {
     for (auto& item : node.Items())
-      if (node.IsOwned() && item->IsOwned() && Lists(items, item->Id())) node.ChangeItem(item->Id());
+      if (node.IsOwned() && item->IsOwned() && Lists(items, item->Id())) Change(node, item->Id());
   });
 }
 
