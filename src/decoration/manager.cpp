@@ -260,7 +260,7 @@ std::vector<int32_t> DecoManager::GetUnlockIslandAreas() {
 
 Ref<DecoMap> DecoManager::Map() const { return DecoMap::Instance(); }
 
-bool DecoManager::Select(int32_t id, int32_t item, bool atOnce) {
+bool DecoManager::Select(int32_t id, int32_t item, Visit visit) {
   auto node = FindNode(id);
   if (!node || !Map()) return false;
   auto& area = node->Area();
@@ -275,7 +275,7 @@ bool DecoManager::Select(int32_t id, int32_t item, bool atOnce) {
     auto param = std::make_shared<DecorationMainParam>();
     param->node = id;
     param->item = item;
-    param->atOnce = atOnce;
+    param->visit = visit;
     UIViewSystem::Instance()->Open<DecorationMainView>(param);
   }
   Map()->FocusNode(id).Detach();

@@ -20,6 +20,10 @@ struct Built {
   Underway gifts;                             // keeps the rewards out of the counters until the player has seen them
 };
 
+// Why the player comes to a building point: to look at it or change it, or to build there for the first time. Then its
+// row may leave out the way back. AtOnce builds the first look without asking, if there are enough stars.
+enum class Visit : uint8_t { Look, Build, AtOnce };
+
 // The home world: what the player has built. All building is done here.
 class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
  public:
@@ -54,7 +58,7 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
 
   // Moves to a point and opens its panel, with `item` selected if it is given. Returns false if that isn't possible. If
   // the area isn't unlocked yet, tells the player so.
-  bool Select(int32_t node, int32_t item = 0, bool atOnce = false);
+  bool Select(int32_t node, int32_t item = 0, Visit visit = Visit::Look);
   // Plays an animation of a look if that is on the map now. `point` is ignored, because the item determines it.
   void BuildingPlayAnimation(int32_t point, int32_t item, std::string_view animation);
   void RewardAreaTheme(int32_t theme, int32_t stage);

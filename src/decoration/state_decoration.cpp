@@ -243,9 +243,11 @@ const bool joined = [] {
     auto world = DecoManager::Instance()->CurrentWorld();
     auto next = world ? world->GetNormalSuggestNode() : nullptr;
     if (!next) return;
+    auto map = DecoMap::Instance();
+    if (!map) return;
     if (!AssetCheckDecoration::IsMissing(next->Area().Id()))
-      DecoManager::Instance()->Select(next->Id());
-    else if (auto map = DecoMap::Instance())  // its pictures can be downloaded there
+      map->OpenPlot(next->Id(), Visit::Build).Detach();
+    else  // its pictures can be downloaded there
       map->LookAtSuggestNode(0.6f).Detach();
   };
   AudioSysManager::playHomeMusic = [] {

@@ -29,6 +29,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "items/rewards.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "lobby/story/story_sub_system.h"
 #include "ui/notices/fly_notice.h"
 #include "ui/quality_mgr.h"
@@ -269,6 +270,12 @@ Task<> DecoMap::FocusNode(int32_t id) {
   co_await camera_->FocusPosition(point->Foot() + Vec2{0, -2.2f * scale}, scale, 0.45f);
 }
 
+Task<> DecoMap::OpenPlot(int32_t id, Visit visit) {
+  co_await StorySubSystem::Instance()->Play(StoryTrigger::FirstClickNode, std::to_string(id));
+  DecoManager::Instance()->Select(id, 0, visit);
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::NodeBubble);
+}
+
 bool DecoMap::Shows(const DecoArea& area) const { return area.IsIsland() ? area.Id() == island_ : IsOpen(area); }
 void DecoMap::GatherPictures() {
   for (auto& area : world_->Areas())
@@ -371,7 +378,7 @@ void DecoMap::OnTap(Vec2 pixels) {
   if (stands || node.Area().IsThemeArea()) {
     if (node.Config().animationType == 1) point->DoTapAni();
   } else
-    DecoManager::Instance()->Select(node.Id());
+    OpenPlot(node.Id(), Visit::Build).Detach();
 }
 void DecoMap::OnHolding(Vec2 pixels) {
   if (auto point = PointAt(pixels); point && point->Node()->IsOwned()) overlays_->ShowArrow(pixels);

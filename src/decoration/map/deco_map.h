@@ -15,6 +15,7 @@ class MapOverlays;
 class PinchMapComponent;
 class Sea;
 class TownLife;
+enum class Visit : uint8_t;
 struct GuideStartEvent;
 
 // The home world as the player sees it: land, scenery and buildings. Events of DecoManager tell it what has changed.
@@ -35,8 +36,10 @@ class DecoMap : public engine::Component {
   engine::Vec2 EndOfTown() const;  // beyond its last area
   TownLife& Town() const { return *life_; }
 
-  engine::Task<> LookAtSuggestNode(float seconds);             // 0: at once
-  engine::Task<> FocusNode(int32_t node);                      // zooms in to build there
+  engine::Task<> LookAtSuggestNode(float seconds);  // 0: at once
+  engine::Task<> FocusNode(int32_t node);           // zooms in to build there
+  // Opens the panel of a point where nothing has been built yet, the first time after its story.
+  engine::Task<> OpenPlot(int32_t node, Visit visit);
   engine::Task<> PlayAreaUnlockCameraAnimation(int32_t area);  // moves there, lifts the clouds, plays the story
   // While the guard is held, the map ignores touches.
   engine::Guard Still() { return still_.Take(); }

@@ -16,7 +16,6 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "lobby/guide/guide_sub_system.h"
-#include "lobby/story/story_sub_system.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
@@ -88,7 +87,8 @@ void BubbleButtonController::BindNode(Ref<DecoNode> of) {
   auto icon = row.icon >= 1 && row.icon <= 5 ? kIcons[row.icon - 1] : kIcons[0];
   node()->Find<Image>("CheckedIcon/Image1")->SetSprite(Format("UIIconAllAtlas/{0}", icon));
   node()->Find<Label>("CheckedIcon/Price")->SetText(std::to_string(row.price));
-  node()->Find("CheckedIcon/Price")->SetActive(!of->CanPassTest() && row.price > 0);
+  for (auto* part : {"CheckedIcon/Price", "CheckedIcon/Star"})
+    node()->Find(part)->SetActive(!of->CanPassTest() && row.price > 0);
   for (auto& name : {std::to_string(of->Id()), std::string(kAnyBubble)})
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::NodeBubble, node(), name);
   if (auto button = node()->Get<Button>()) {
@@ -96,14 +96,13 @@ void BubbleButtonController::BindNode(Ref<DecoNode> of) {
     button->Clicked.Add({this, &BubbleButtonController::OnBtnSelectNode});
   }
 }
-Task<> BubbleButtonController::OnBtnSelectNode() {
-  if (!node_) co_return;
-  const int32_t id = node_->Id();
-  co_await StorySubSystem::Instance()->Play(StoryTrigger::FirstClickNode, std::to_string(id));
-  // If something is only removed, there is nothing to choose.
-  const bool takesAway = node_ && node_->Config().icon == int32_t(BubbleButtonControllerBubbleIconType::Dismantle);
-  DecoManager::Instance()->Select(id, 0, takesAway);
-  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::NodeBubble);
+void BubbleButtonController::OnBtnSelectNode() {
+  if (!node_) return;
+  auto& row = node_->Config();
+  // If something is only removed, or comes as a gift, there is nothing to choose.
+  const bool gift = node_->IsFree() && row.defaultOwned == 1 && row.type == int32_t(DecoNodeType::ChangeDirect);
+  const bool takesAway = row.icon == int32_t(BubbleButtonControllerBubbleIconType::Dismantle);
+  if (auto map = DecoMap::Instance()) map->OpenPlot(row.id, gift || takesAway ? Visit::AtOnce : Visit::Build).Detach();
 }
 
 void ComingSoonTipComponent::OnCreated() {

@@ -33,7 +33,7 @@ class BubbleButtonController : public FollowTargetBase, public Binds {
   engine::Ref<DecoNode> GetNode() const { return node_; }
 
  private:
-  engine::Task<> OnBtnSelectNode();
+  void OnBtnSelectNode();
   engine::Ref<DecoNode> node_;
 };
 

@@ -72,8 +72,8 @@ void DecorationMainView::OnViewOpen(ViewParam param) {
   GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ItemSelectConfirm, confirm_->node(), "Confirm");
   GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::IslandDecorationBuySuccess, buy_->node());
   auto wanted = std::static_pointer_cast<DecorationMainParam>(param);
-  SetData(wanted->node, wanted->item);
-  if (wanted->atOnce) OnConfirm();
+  SetData(wanted->node, wanted->item, wanted->visit);
+  if (wanted->visit == Visit::AtOnce) OnConfirm();
 }
 
 void DecorationMainView::Slide(bool in) {
@@ -88,7 +88,7 @@ void DecorationMainView::Slide(Ref<Node> part, float to) {
       .SetEase(to == 0 ? Ease::OutBack : Ease::InQuad);
 }
 
-void DecorationMainView::SetData(int32_t id, int32_t item) {
+void DecorationMainView::SetData(int32_t id, int32_t item, Visit visit) {
   auto& home = *DecoManager::Instance();
   auto node = home.FindNode(id);
   if (!node) return DoViewClose();
@@ -131,7 +131,7 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
   areaName_->SetKey(Format("&key.{0}", area.Config().areaName));
   ShowIslandCoins(area.IsIsland() ? area.Id() : 0);
   // For lessons, some points have no cancel button as long as the player can afford to build there.
-  const bool must = node->Config().hideCancel && !node->IsOwned() &&
+  const bool must = visit != Visit::Look && node->Config().hideCancel && !node->IsOwned() &&
                     Currency::Get().CanAfford(node->Config().costType, node->Config().price);
   cancel_->node()->SetActive(!must);
   for (Node* part : {&*stars_->node()->Parent(), &*progress_->node()}) part->SetActive(!area.IsIsland());
@@ -336,7 +336,10 @@ Task<> DecorationMainView::Celebrate(Built built, int32_t price, bool first) {
 Task<> DecorationMainView::ShowNode(int32_t id, int32_t price) {
   TouchLock still;  // released however this ends
   auto node = DecoManager::Instance()->FindNode(id);
-  if (!OnIsland() && (price > 0 || !node->CanPassTest())) co_await FlyStars(price);
+  if (OnIsland())
+    PlayUISound("sfx_ui_minus_stars");
+  else if (price > 0 || !node->CanPassTest())
+    co_await FlyStars(price);
   if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(id) : nullptr) {
     PlayUISound(node->Config().type == int32_t(DecoNodeType::ChangeDirect) ? "yx_common_sweep"
                                                                            : "sfx_room_item_confirm");

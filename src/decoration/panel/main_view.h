@@ -13,7 +13,7 @@ class DecoMap;
 // The building point that the player has opened, and the look that is selected first; 0: the current one.
 struct DecorationMainParam : UIViewParam {
   int32_t node = 0, item = 0;
-  bool atOnce = false;  // builds the first look without asking, if there are enough stars
+  Visit visit = Visit::Look;
 };
 
 // The panel over the home world while the player builds at one of its points. Shows the looks to choose from, their
@@ -25,7 +25,7 @@ class DecorationMainView : public UIView {
   bool TakesScreen() const override { return true; }
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
-  void SetData(int32_t node, int32_t item);
+  void SetData(int32_t node, int32_t item, Visit visit = Visit::Look);
 
  private:
   void SelectItem(int32_t item);
