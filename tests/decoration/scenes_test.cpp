@@ -70,11 +70,13 @@ TEST(TownStories, CharactersAndTheCameraFollowTheirOwnPaths) {
   player.Play(3.5);
   EXPECT_NEAR(toy->WorldPosition().x, 3, 0.01);
   EXPECT_EQ(over, 1);
-  story->Reset();
-  player.Play(1.1);
-  story->QuickEnd();
-  player.Play(0.2);
-  EXPECT_NEAR(toy->WorldPosition().x, 3, 0.01);
+  for (double begun : {1.1, 0.5}) {  // also while the camera glides there
+    story->Reset();
+    player.Play(begun);
+    story->QuickEnd();
+    player.Play(0.8);
+    EXPECT_NEAR(toy->WorldPosition().x, 3, 0.01);
+  }
   EXPECT_EQ(over, 1) << "the end is reported only once";
   Destroy(root);
 }

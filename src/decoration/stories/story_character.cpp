@@ -9,6 +9,8 @@
 #include "decoration/map/depth.h"
 #include "decoration/map/pinch_map.h"
 #include "decoration/stories/story_center.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "engine/ui/label.h"
@@ -158,7 +160,12 @@ void DecorationNpcComponent::PlayAnimationWithCheck(std::string animation, bool 
     if (HasAngle(direction)) direction_ = direction;
     if (direction != None)
       animation = std::string(EnumName(direction == Auto ? direction_ : direction)) + "_" + animation;
-    if (figure_->pose.Current() != animation) figure_->pose.Play(0, animation, loop);
+    if (figure_->pose.Current() != animation) {
+      if (figure_->pose.Duration(animation) > 0)
+        figure_->pose.Play(0, animation, loop);
+      else if (std::exchange(unknown_, animation) != animation)  // it keeps the previous one
+        Log(Format("[{0}] PlayAnimationError: no animation is called {1}", node()->Name(), animation));
+    }
     figure_->pose.speed = speed;
     return;
   }
@@ -192,7 +199,7 @@ void DecorationNpcComponent::ApplyAnimation(const AnimationState& state) {
   if (model_->Current().empty())
     model_->Play(state.animationName);
   else if (model_->Current() != state.animationName)
-    model_->CrossFade(state.animationName, CrossFadeTime);
+    model_->CrossFade(state.animationName, CrossFadeTime * model_->ClipLength(model_->Current()));
   model_->SetSpeed(state.animationSpeed);
   ShowProps(state.animationName);
 }
@@ -225,7 +232,7 @@ void DecorationNpcComponent::OnFrame(float delta) {
 
 void DecorationNpcComponent::CacheNpcAnimation() {
   cached_ = asked_;
-  if (figure_) cached_ = {std::string(figure_->pose.Current()), true, figure_->pose.speed, None};
+  if (figure_) cached_ = {std::string(figure_->pose.Current()), figure_->pose.Loops(), figure_->pose.speed, None};
 }
 void DecorationNpcComponent::ApplyCacheNpcAnimation() {
   PlayAnimationWithCheck(cached_.animationName, cached_.animationLoop, cached_.animationDirection,

@@ -48,8 +48,9 @@ struct AnimationState {
 class DecorationNpcComponent : public engine::Component {
  public:
   engine::Setting<engine::Vec3> InitRotation;
-  engine::Setting<float> TurnRate{10};  // each turn takes 1 / TurnRate seconds
-  engine::Setting<float> CrossFadeTime{0.2f}, WalkSpeed{1}, HappyAnimationDelayTime{2};
+  engine::Setting<float> TurnRate{10};         // each turn takes 1 / TurnRate seconds
+  engine::Setting<float> CrossFadeTime{0.2f};  // as a part of the current animation's length
+  engine::Setting<float> WalkSpeed{1}, HappyAnimationDelayTime{2};
   std::vector<std::string> HappyAnimationNameList;
   std::vector<float> HappyAnimationDurationList;  // seconds, by index
 
@@ -98,7 +99,7 @@ class DecorationNpcComponent : public engine::Component {
   engine::Ref<engine::SkeletonRenderer> figure_;
   engine::Ref<engine::Animator> model_;
   AnimationState asked_, cached_;
-  std::string walk_;
+  std::string walk_, unknown_;  // unknown_: the last animation that the figure doesn't have
   DecorationWalkDirection direction_ = DecorationWalkDirection::Up;
   engine::Vec2 follow_;
   int32_t area_ = 0;

@@ -22,7 +22,7 @@ bool ParseSetting(std::string_view text, DecorationWalkDirection& direction) { r
 
 namespace {
 
-constexpr float kCut = 1;  // seconds in which the camera gets to its first place
+constexpr float kGlide = 1;  // seconds in which the camera gets to a new place
 
 template <class T>
 std::vector<Ref<T>> Steps(Node& root, const char* list) {
@@ -51,17 +51,18 @@ void DecorationStoryExecutorComponent::SetData(DecorationStoryData data, Callbac
 }
 void DecorationStoryExecutorComponent::Reset() {
   for (auto* task : {&playing_, &acting_, &filming_}) task->Stop();
-  waits_ = false;
+  waits_ = glides_ = false;
   playing_ = Play().Detach();
 }
 void DecorationStoryExecutorComponent::TellOver() { std::exchange(over_, nullptr)(); }
 
 Task<> DecorationStoryExecutorComponent::Play() {
   do {
+    action_ = 0;
     if (!data_.actionList.empty()) who_->Fly(PlaceOf(*data_.actionList.front()));
     auto& camera = data_.cameraActionList;
     if (!camera.empty() && camera.front()->Type == DecorationStoryCameraActionType::Init)
-      co_await MoveCamera(PlaceOf(*camera.front()), camera.front()->Size, kCut);
+      co_await MoveCamera(PlaceOf(*camera.front()), camera.front()->Size, kGlide);
     acting_ = Act().Detach();
     filming_ = Film().Detach();
     do co_await NextFrame();
@@ -71,14 +72,14 @@ Task<> DecorationStoryExecutorComponent::Play() {
 }
 
 Task<> DecorationStoryExecutorComponent::Act() {
-  for (action_ = 0; action_ < data_.actionList.size(); ++action_) {
+  for (; action_ < data_.actionList.size(); ++action_) {
     auto action = data_.actionList[action_];
     Start(*action, false);
     if (action->Type == DecorationStoryActionType::Walk) {
       co_await Walk(PlaceOf(*action));
       continue;
     }
-    for (float left = action->Duration; left > 0; left -= waits_ ? 0 : Time().delta) co_await NextFrame();
+    for (float left = action->Duration; left > 0; left -= Waits() ? 0 : Time().delta) co_await NextFrame();
   }
 }
 Task<> DecorationStoryExecutorComponent::Walk(Vec2 to) {
@@ -87,7 +88,7 @@ Task<> DecorationStoryExecutorComponent::Walk(Vec2 to) {
     const Vec2 at = who_->WalkPosition();
     const float left = (to - at).Length();
     if (left <= kNear) co_return;
-    if (!waits_) who_->SetWalkPosition(Lerp(at, to, std::min(Speed * Time().delta / left, 1.f)));
+    if (!Waits()) who_->SetWalkPosition(Lerp(at, to, std::min(Speed * Time().delta / left, 1.f)));
     co_await NextFrame();
   }
 }
@@ -136,8 +137,12 @@ Task<> DecorationStoryExecutorComponent::Film() {
   Camera& eye = *SceneRoot::Instance().mSceneCamera;
   for (auto& action : data_.cameraActionList) {
     const bool moves = action->Type != Size, zooms = action->Type != Move;
+    const bool first = action == data_.cameraActionList.front();  // the camera has already glided there
+    const float seconds = action->Type != Init ? *action->Duration : first ? 0 : kGlide;
+    glides_ = action->Type == Init;
     co_await MoveCamera(moves ? PlaceOf(*action) : eye.node()->Position().xy(),
-                        zooms ? *action->Size : *eye.half_height, action->Type == Init ? 0 : *action->Duration);
+                        zooms ? *action->Size : *eye.half_height, seconds);
+    glides_ = false;
   }
 }
 Task<> DecorationStoryExecutorComponent::MoveCamera(Vec2 to, float size, float seconds) {

@@ -5,9 +5,8 @@
 #include "engine/object/task.h"
 
 // A short scene on the map of the home world, described by nodes. Those below "NpcPath" are the steps of a character,
-// those below "CameraPath" the steps of the camera at the same time. A node without a component is a walk to its place,
-// or a cut of the camera. If the camera begins with such a cut, it glides there instead, and the character waits for
-// it.
+// those below "CameraPath" the steps of the camera at the same time. A node without a component is a walk to its place.
+// For the camera, it is a new place, to which it glides while the character waits.
 //   <Thing name="Walk">
 //     <Thing name="NpcPath">
 //       <Thing at="1 2"/>
@@ -78,5 +77,7 @@ class DecorationStoryExecutorComponent : public engine::Component {
   engine::RunningTask playing_, acting_, filming_;
   size_t action_ = 0;
   int32_t inserted_ = 0;  // number of animations inserted so far
-  bool waits_ = false;    // for an inserted animation
+  bool Waits() const { return waits_ || glides_; }
+  bool waits_ = false;   // for an inserted animation
+  bool glides_ = false;  // the camera is on its way to a new place
 };

@@ -207,6 +207,7 @@ std::string_view SkeletonPose::Current(int track) const {
   if (size_t(track) >= tracks_.size() || tracks_[size_t(track)].queue.empty()) return {};
   return tracks_[size_t(track)].queue[0].animation->name;
 }
+bool SkeletonPose::Loops(int track) const { return !Current(track).empty() && tracks_[size_t(track)].queue[0].loop; }
 float SkeletonPose::TrackTime(int track) const {
   return Current(track).empty() ? 0 : tracks_[size_t(track)].queue[0].time;
 }

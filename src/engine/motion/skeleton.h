@@ -85,6 +85,7 @@ class SkeletonPose {
   void Queue(int track, std::string_view animation, bool loop, float delay = 0);  // plays it after the current one
   void Stop(int track);
   std::string_view Current(int track = 0) const;
+  bool Loops(int track = 0) const;  // whether the current animation repeats
   float TrackTime(int track = 0) const;
   void SetTrackTime(int track, float seconds);
   float Duration(std::string_view animation) const;      // 0: no such animation
