@@ -212,8 +212,8 @@ const bool joined = [] {
   RegisterLaunchStep("Worlds", [] { DecoManager::Instance()->LoadWorlds(); });
   RegisterLaunchStep("IslandAreas", [] { DecoManager::Instance()->RequestUnlockIslandAreasConfig(); });
   JoinLobby({.name = "LevelFinished", .onReturnHome = [](const FsmParamDecoration& from) {
-               if (from.FromStateType == FsmStateType::TripleMatch && from.lastMatchLevelData &&
-                   from.lastMatchLevelData->win)
+               if (from.FromStateType == FsmStateType::TripleMatch && from.PlayType == TMatchPlayType::Normal &&
+                   from.lastMatchLevelData && from.lastMatchLevelData->win)
                  GuideSubSystem::Instance()->Trigger(GuideTrigger::BackHomeFromTMatch,
                                                      std::to_string(from.lastMatchLevelData->level));
                return false;
