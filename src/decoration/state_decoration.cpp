@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 
 #include "assets/version_manager.h"
 #include "core/composition.h"
@@ -17,6 +18,7 @@
 #include "decoration/map/deco_map.h"
 #include "decoration/map/downloads.h"
 #include "decoration/map/pinch_map.h"
+#include "decoration/tables.h"
 #include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/object/log.h"
@@ -56,8 +58,23 @@ std::vector<int32_t> OpenAreas() {
         if (worldId > 1 || area->state != 0) open.push_back(areaId);
   return open;
 }
+// Returns the events from which the player has looks.
+std::vector<std::string> EventsWithLooks() {
+  std::set<std::string> events;
+  auto world = DecoManager::Instance()->CurrentWorld();
+  if (!world) return {};
+  for (auto& look : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
+    if (auto area = world->Area(look.areaId); area && area->ThemeStageOwned(look.themeid, look.stageid))
+      events.insert(look.activityName);
+  for (auto& area : world->Areas())
+    area->EachNode([&](DecoNode& node) {
+      for (auto& item : node.Items())
+        if (item->IsOwned()) events.insert(item->GetActivityName());
+    });
+  return {events.begin(), events.end()};
+}
 std::vector<AssetGroup> PicturesNeeded() {
-  std::vector<AssetGroup> needed;
+  auto needed = AssetCheckDecoration::GetActivityResRequired(EventsWithLooks());
   for (int32_t area : OpenAreas())
     for (auto& bundle : AssetCheckDecoration::GetResRequired(area)) needed.push_back(bundle);
   return needed;
