@@ -270,7 +270,7 @@ TEST(TownDirectory, AFestivalLookIsAppliedToTheWholeTown) {
   player.Picture("directory");
   player.Tap("Right");
   player.Play(0.2);
-  player.Tap("Content/1");
+  player.Tap("Content/-1");
   player.Play(0.2);
   player.Picture("directory_festival");
   player.Tap("DecButton");

@@ -92,8 +92,8 @@ struct TableAreas {
   int32_t storyId = 0;          // unused
   int32_t isDefaultUnlock = 0;  // above 0: open from the start
   std::string areaName;         // text key
-  std::string icon;
-  float previewScale = 0;  // camera scale of the preview
+  std::string icon;             // picture in AreaIconAtlas; if that is missing, its main building shows
+  float previewScale = 0;       // camera scale of the preview
   std::vector<int32_t> rewardId;
   std::vector<int32_t> rewardNum;
   float x = 0;  // centre of the area on the map
@@ -202,9 +202,9 @@ struct TableActivityAreaStage {
   int32_t id = 0;
   int32_t themeid = 0;
   int32_t areaId = 0;
-  bool isShowArea = false;  // true: listed in the directory
-  std::string name;         // text key
-  std::string stageIcon;
+  bool isShowArea = false;          // true: listed in the directory
+  std::string name;                 // text key
+  std::string stageIcon;            // picture in AreaIconAtlas; if that is missing, its first item shows
   std::string activityName;         // the event whose files it needs
   int32_t stageid = 0;              // 0: the area's usual look
   std::vector<int32_t> item_group;  // items that it places on the nodes
@@ -223,7 +223,7 @@ struct TableFestivalTheme {
   int32_t id = 0;
   std::string keyId;  // festival key
   std::string name;   // text key
-  std::string icon;
+  std::string icon;   // picture in AreaIconAtlas; if that is missing, its first item shows
   int32_t areaId = 0;
 };
 

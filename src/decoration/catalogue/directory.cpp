@@ -1,12 +1,8 @@
 #include "decoration/catalogue/directory.h"
 
-#include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/manager.h"
-#include "decoration/map/area_pictures.h"
-#include "decoration/tables.h"
 #include "ui/notices/fly_notice.h"
-#include "ui/sound_player.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -17,13 +13,6 @@ namespace {
 
 using enum DecorationSelectPopupViewMode;
 constexpr int32_t kNeverListed = 120;
-
-DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); }
-RowRef<TableFestivalTheme> Festival(int32_t id) {
-  for (auto& row : Tables().FestivalThemeList())
-    if (row.id == id) return &row;
-  return nullptr;
-}
 
 }  // namespace
 
@@ -42,9 +31,8 @@ const UiDecorationDirectoryNoticeController::Page& UiDecorationDirectoryNoticeCo
   using Tap = void (DecorationSelectPopup::*)(int32_t);
   using Self = UiDecorationDirectoryNoticeController;
   static const Page areas{List(&Self::AllAreas), Tap(&Self::OpenAny), Area, true, false};
-  static const Page festivals{List(&Self::Festivals), Tap(&Self::OpenFestival), Activity, true, false};
+  static const Page festivals{&Self::Festivals, &Self::OpenActivity, Activity, true, false};
   static const Page looks{&Self::Themes, &Self::SelectTheme, Area, false, true};
-  static const Page items{List(&Self::FestivalItems), &Self::SelectItem, Activity, false, true};
   switch (mode) {
     case Area:
       return areas;
@@ -52,8 +40,6 @@ const UiDecorationDirectoryNoticeController::Page& UiDecorationDirectoryNoticeCo
       return festivals;
     case ActivityItem:
       return looks;
-    case ActivityItemPro:
-      return items;
     default:
       return DecorationSelectPopup::PageOf(mode);
   }
@@ -82,53 +68,7 @@ void UiDecorationDirectoryNoticeController::OpenAny(int32_t id) {
   area->IsThemeArea() ? OpenActivity(id) : OpenArea(id);
 }
 
-std::vector<DecorationSelectPopup::Entry> UiDecorationDirectoryNoticeController::Festivals() {
-  std::vector<Entry> festivals;
-  for (auto& row : Tables().FestivalThemeList())
-    if (auto items = ItemsOf(row); !items.empty())
-      festivals.push_back({.id = row.id, .name = row.name, .icon = items.front().icon});
-  return festivals;
-}
-std::vector<DecorationSelectPopup::Entry> UiDecorationDirectoryNoticeController::FestivalItems() {
-  auto festival = Festival(festival_);
-  return festival ? ItemsOf(*festival) : std::vector<Entry>();
-}
-// Returns the festival's items in all areas except theme areas, whose looks only change as a whole.
-std::vector<DecorationSelectPopup::Entry> UiDecorationDirectoryNoticeController::ItemsOf(
-    const TableFestivalTheme& festival) const {
-  std::vector<Entry> items;
-  for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas())
-    if (!area->IsThemeArea())
-      area->EachNode([&](DecoNode& node) {
-        for (auto& item : node.Items()) {
-          auto& row = item->Config();
-          if (row.source != int32_t(ItemSourceType::Activity) || row.sourceParam != festival.keyId) continue;
-          items.push_back({.id = row.id,
-                           .name = row.name,
-                           .icon = DecoIcon(*item),
-                           .owned = item->IsOwned(),
-                           .locked = !node.IsOwned()});
-        }
-      });
-  return items;
-}
-void UiDecorationDirectoryNoticeController::OpenFestival(int32_t id) {
-  festival_ = id;
-  SetTitle(Festival(id)->name);
-  SetViewMode(ActivityItemPro);
-  std::vector<int32_t> looks;
-  for (auto& item : FestivalItems()) looks.push_back(item.id);
-  preview_ = DecoManager::Instance()->PreviewItemList(looks, 1);
-}
-
 void UiDecorationDirectoryNoticeController::OnApplyAll() {
-  if (mode_ != ActivityItemPro) {
-    if (OwnsTheme()) return DecorationSelectPopup::OnApplyAll();
-    return FlyNoticeView::Open(Texts::Get().Get("&key.UI_ decoration_lock"));
-  }
-  EndPreview();
-  std::vector<int32_t> ids;
-  for (auto& item : FestivalItems()) ids.push_back(item.id);
-  for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas()) area->ApplyItemList(ids);
-  PlayUISound("sfx_room_item_confirm");
+  if (mode_ == ActivityItemPro || OwnsTheme()) return DecorationSelectPopup::OnApplyAll();
+  FlyNoticeView::Open(Texts::Get().Get("&key.UI_ decoration_lock"));
 }

@@ -25,10 +25,5 @@ class UiDecorationDirectoryNoticeController : public DecorationSelectPopup {
 
  private:
   std::vector<Entry> AllAreas();
-  std::vector<Entry> Festivals();
-  std::vector<Entry> FestivalItems();
-  std::vector<Entry> ItemsOf(const TableFestivalTheme& festival) const;
   void OpenAny(int32_t area);
-  void OpenFestival(int32_t festival);
-  int32_t festival_ = 0;
 };

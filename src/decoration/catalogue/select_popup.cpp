@@ -46,11 +46,20 @@ std::shared_ptr<const Sprite> PictureOf(int32_t item) {
   auto found = Home().GetItem(item);
   return found ? DecoIcon(*found) : nullptr;
 }
+// Returns the stage of the theme that the player owns, or else its last one.
 RowRef<TableActivityAreaStage> LookOf(int32_t area, int32_t theme) {
   RowRef<TableActivityAreaStage> last;
+  auto place = Home().FindArea(area);
+  const bool owned = place && place->ThemeStageOwned(theme, 0);
   for (auto& row : Tables().ActivityAreaStageConfigList())
-    if (row.areaId == area && row.themeid == theme) last = &row;
+    if (row.areaId == area && row.themeid == theme && (!last || !owned || row.stageid <= place->ThemeStage(theme)))
+      last = &row;
   return last;
+}
+RowRef<TableFestivalTheme> Festival(int32_t id) {
+  for (auto& row : Tables().FestivalThemeList())
+    if (row.id == id) return &row;
+  return nullptr;
 }
 // Lessons point at the first cell.
 GuideTargetType LessonOn(DecorationSelectPopupViewMode mode) {
@@ -87,6 +96,8 @@ const DecorationSelectPopup::Page& DecorationSelectPopup::PageOf(ViewMode mode) 
       {&P::Islands, &P::SelectIsland, Activity, false, false},
       {&P::IslandItems, &P::SelectItem, ActivityItemPro, false, true},
   };
+  static constexpr Page festival{&P::FestivalItems, &P::SelectItem, Activity, false, true};
+  if (mode == ActivityItemPro && festival_) return festival;
   return pages[size_t(mode)];
 }
 
@@ -119,6 +130,7 @@ void DecorationSelectPopup::Start() {
       area = row.areaId;
       break;
     }
+  if (area >= kFirstIsland) return OpenActivity(area);
   ShowThemes(area, theme_);
 }
 void DecorationSelectPopup::ShowThemes(int32_t area, int32_t theme) {
@@ -165,6 +177,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::ThemeAreas() {
     if (std::ranges::any_of(areas, [&](auto& e) { return e.id == row.areaId; })) continue;
     areas.push_back({.id = row.areaId, .name = area->Config().areaName, .icon = DecoIcon(*area)});
   }
+  for (auto& festival : Festivals()) areas.push_back(festival);
   return areas;
 }
 std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::AreaItems() {
@@ -199,12 +212,14 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Themes() {
     if (!area || row.areaId != area_ || !row.isShowArea) continue;
     if (std::ranges::any_of(themes, [&](auto& e) { return e.id == row.themeid; })) continue;
     const bool owned = row.themeid == 0 || area->ThemeStageOwned(row.themeid, 0);
-    const auto stages =
-        std::ranges::count(Tables().ActivityAreaStageConfigList(), row.themeid, &TableActivityAreaStage::themeid);
-    const int32_t reached = owned ? area->ThemeStage(row.themeid) + 1 : 0;
+    int32_t stages = 0, reached = 0;
+    for (auto& stage : Tables().ActivityAreaStageConfigList())
+      if (stage.themeid == row.themeid) ++stages, reached += owned && stage.stageid <= area->ThemeStage(row.themeid);
+    auto icon = AreaIcon(row.stageIcon);
+    if (!icon && !row.item_group.empty()) icon = PictureOf(row.item_group.front());
     themes.push_back({.id = row.themeid,
                       .name = row.name,
-                      .icon = row.item_group.empty() ? nullptr : PictureOf(row.item_group.front()),
+                      .icon = icon,
                       .locked = !owned,
                       .tagged = SeasonPass::Get().IsHaveStageActivityReward(row.themeid),
                       .far = IsFar(row),
@@ -246,6 +261,38 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::IslandItems() {
   return items;
 }
 
+std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Festivals() {
+  std::vector<Entry> festivals;
+  for (auto& row : Tables().FestivalThemeList())
+    if (auto items = ItemsOf(row); !items.empty()) {
+      auto icon = AreaIcon(row.icon);
+      festivals.push_back({.id = -row.id, .name = row.name, .icon = icon ? icon : items.front().icon});
+    }
+  return festivals;
+}
+std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::FestivalItems() {
+  auto festival = Festival(festival_);
+  return festival ? ItemsOf(*festival) : std::vector<Entry>();
+}
+// Returns the festival's items in all areas except theme areas, whose looks only change as a whole.
+std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::ItemsOf(const TableFestivalTheme& festival) const {
+  std::vector<Entry> items;
+  for (auto& area : Home().CurrentWorld()->Areas())
+    if (!area->IsThemeArea())
+      area->EachNode([&](DecoNode& node) {
+        for (auto& item : node.Items()) {
+          auto& row = item->Config();
+          if (row.source != int32_t(ItemSourceType::Activity) || row.sourceParam != festival.keyId) continue;
+          items.push_back({.id = row.id,
+                           .name = row.name,
+                           .icon = DecoIcon(*item),
+                           .owned = item->IsOwned(),
+                           .locked = !node.IsOwned()});
+        }
+      });
+  return items;
+}
+
 // --- taps
 
 void DecorationSelectPopup::OpenArea(int32_t area) {
@@ -256,6 +303,15 @@ void DecorationSelectPopup::OpenArea(int32_t area) {
   SetViewMode(AreaItem);
 }
 void DecorationSelectPopup::OpenActivity(int32_t area) {
+  festival_ = std::max(-area, 0);
+  if (auto festival = Festival(festival_)) {
+    SetTitle(festival->name);
+    SetViewMode(ActivityItemPro);
+    std::vector<int32_t> looks;
+    for (auto& item : FestivalItems()) looks.push_back(item.id);
+    preview_ = Home().PreviewItemList(looks, 1);
+    return;
+  }
   if (auto there = Home().FindArea(area); there && area < kFirstIsland)
     return ShowThemes(area, there->Theme());  // selects the current one
   area_ = area;
@@ -265,7 +321,7 @@ void DecorationSelectPopup::OpenActivity(int32_t area) {
 void DecorationSelectPopup::SelectItem(int32_t id) {
   auto item = Home().GetItem(id);
   if (!item) return;
-  if (!item->Node().Area().IsIsland() && (!item->Node().IsOwned() || !extras_))
+  if (!item->Node().Area().IsIsland() && (!item->Node().IsOwned() || (item->NeedsBuying() && !extras_)))
     return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_build_area_unlock"));
   if (Home().Select(item->Node().Id(), id)) HideUI();
 }
@@ -366,7 +422,10 @@ void DecorationSelectPopup::Reload(Vec2 place) {
   }
   cells_.clear();
   const Page& page = PageOf(mode_);
-  for (auto& entry : (this->*page.list)()) {
+  const auto entries = (this->*page.list)();
+  if (mode_ == ActivityItemPro && festival_)
+    GreyOutUnless(*apply_->node(), std::ranges::any_of(entries, &Entry::owned));
+  for (auto& entry : entries) {
     auto cell = Instantiate("Prefabs/UI/UIDecoration/DecoMainItem", list_->Content());
     if (!cell) continue;
     cell->SetName(std::to_string(entry.id));
@@ -428,6 +487,16 @@ void DecorationSelectPopup::OnBack() {
 void DecorationSelectPopup::OnApplyAll() {
   if (mode_ == ActivityItemNode) {
     GetStorage<StorageDecoration>().currentIslandID = area_;
+    return;
+  }
+  if (mode_ == ActivityItemPro) {
+    std::vector<int32_t> owned;
+    for (auto& item : FestivalItems())
+      if (item.owned) owned.push_back(item.id);
+    if (owned.empty()) return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_ decoration_lock"));
+    EndPreview();
+    for (auto& area : Home().CurrentWorld()->Areas()) area->ApplyItemList(owned);
+    PlayUISound("sfx_room_item_confirm");
     return;
   }
   auto area = Home().FindArea(area_);

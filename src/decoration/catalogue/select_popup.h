@@ -21,7 +21,8 @@ struct DecorationSelectPopupParam : UIViewParam {
   int32_t defaultThemeId = 0;  // shown first, unless the lobby opens it
 };
 
-// The catalogue of the home world: looks that are sold separately, by area, the themes of theme areas, and the islands.
+// The catalogue of the home world: looks that are sold separately, by area, the themes of theme areas, the islands, and
+// the looks that belong to festivals.
 // It covers only the lower part of the map, so that the player sees at once what they have selected.
 class DecorationSelectPopup : public UIPopup {
  public:
@@ -65,8 +66,10 @@ class DecorationSelectPopup : public UIPopup {
   std::vector<Entry> Themes();
   std::vector<Entry> Islands();
   std::vector<Entry> IslandItems();
+  std::vector<Entry> Festivals();  // those with looks; their IDs are negative, because areas are in the same list
+  std::vector<Entry> FestivalItems();
   void OpenArea(int32_t area);
-  void OpenActivity(int32_t area);
+  void OpenActivity(int32_t area);  // or a festival
   void SelectItem(int32_t item);
   void SelectTheme(int32_t theme);
   void SelectIsland(int32_t area);
@@ -88,9 +91,11 @@ class DecorationSelectPopup : public UIPopup {
   ViewMode mode_ = ViewMode::Area;
   bool extras_ = false;  // the player's level is high enough for looks that cost extra
   int32_t area_ = 0, theme_ = 0, stage_ = 0;
+  int32_t festival_ = 0;  // whose looks are listed; 0: none
   engine::Guard still_, preview_, away_;
 
  private:
+  std::vector<Entry> ItemsOf(const TableFestivalTheme& festival) const;
   void Reload(engine::Vec2 place);
   engine::Ref<engine::Node> MarkChosen();  // null: the selected theme isn't listed
   void Arrange(bool offersPass);

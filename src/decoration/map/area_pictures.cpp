@@ -59,8 +59,13 @@ std::shared_ptr<const Sprite> DecoIcon(const DecoItem& item) {
                   : nullptr;
   return icon ? icon : DecoPicture(item);
 }
+std::shared_ptr<const Sprite> AreaIcon(const std::string& name) {
+  const char* atlas = "AreaIconAtlas";
+  const bool exists = !name.empty() && AtlasConfigController::Instance().GetAtlasPath(atlas);
+  return exists ? CommonUtils::GetSprite(atlas, name, true) : nullptr;
+}
 std::shared_ptr<const Sprite> DecoIcon(const DecoArea& area) {
-  std::shared_ptr<const Sprite> great;
+  auto great = AreaIcon(area.Config().icon);
   area.EachNode([&](DecoNode& node) {
     auto item = node.Config().itemList.empty() ? nullptr : node.Item(node.Config().itemList.front());
     if (item && !great) great = CommonUtils::GetSprite("DecoTownAtlas", item->Config().buildingIcon, true);
