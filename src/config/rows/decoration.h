@@ -182,7 +182,7 @@ struct TableNpcMouseColor : TableNpcBodyColor {};
 // Configs/Decoration/itemposconfig1, Configs/Decoration/worlditemconfig1, Configs/Decoration/itemposconfig2,
 // Configs/Decoration/worlditemconfig2: placed objects of both worlds.
 struct DecoItemPosConfig {
-  std::string itemId;    // scenery: asset name; item: id as text
+  std::string itemId;    // scenery: picture in DecoCommonAtlas, or template in Prefabs/Decoration/; item: id as text
   int32_t decoType = 0;  // 0 scenery, 1 item
   float x = 0;
   float y = 0;

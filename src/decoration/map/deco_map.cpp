@@ -1,6 +1,7 @@
 #include "decoration/map/deco_map.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "config/game_config_manager.h"
@@ -26,6 +27,7 @@
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/object/log.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "items/rewards.h"
@@ -190,9 +192,19 @@ void DecoMap::DrawLand() {
 
 void DecoMap::AddScenery() {
   auto root = Node::Make("Scenery", node()->Find("Surface"));
+  std::set<std::string> missing;
   for (auto& row : DecorationConfigManager::Instance().GetWorldItemConfigList(world_->Id())) {
     auto picture = CommonUtils::GetSprite("DecoCommonAtlas", row.itemId, true);
-    if (!picture) continue;
+    if (missing.contains(row.itemId)) continue;
+    if (!picture) {  // what moves is a template
+      if (auto moving = Instantiate("Prefabs/Decoration/" + row.itemId, root)) {
+        moving->SetPosition(OnMap({row.x, row.y}));
+      } else {
+        missing.insert(row.itemId);
+        LogFault(Format("the scenery {0} is neither a picture nor a template", row.itemId));
+      }
+      continue;
+    }
     auto thing = Node::Make(row.itemId, root);
     thing->SetPosition(OnMap({row.x, row.y}));
     auto renderer = thing->Add<SpriteRenderer>();
