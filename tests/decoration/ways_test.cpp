@@ -6,7 +6,9 @@
 #include "decoration/actors/town_life.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
+#include "engine/motion/skeleton.h"
 #include "engine/object/loop.h"
+#include "engine/scene/template.h"
 #include "tests/play/player.h"
 #include "ui/quality_mgr.h"
 
@@ -109,6 +111,26 @@ TEST(TownWays, PassersByAndVehiclesHaveVaryingColours) {
     }
   }
   for (auto& [who, count] : parts) EXPECT_GT(colours[who].size(), count) << who;
+}
+
+// Authors can use templates instead of still pictures.
+TEST(TownWays, WalkersAndSceneryCanBeAnimated) {
+  Player player({.tables = {{"Configs/Decoration/npc", R"([{"id":1,"prefabName":"Walker","walk":"LeftDown_Walk",
+                                                            "walk_B":"RightUp_Walk","idle":"LeftDown_Idle"}])"},
+                            {"Configs/Decoration/worlditemconfig1", R"([{"itemId":"Fire","x":1,"y":2}])"}}});
+  QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
+  const char* address = "Prefabs/Decoration/Walker";
+  const auto figure =
+      KeepAsset(Template::kKind, address,
+                Template::Decode(R"(<Thing add="SkeletonRenderer" data="Prefabs/Sample/Walker"/>)", address));
+  auto map = DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
+  EXPECT_TRUE(map->node()->Find("Surface/Scenery/Fire(Clone)"));
+  EXPECT_TRUE(player.Waits(
+      [&] {
+        auto toy = map->Town().node()->GetBelow<SkeletonRenderer>();
+        return toy && toy->pose.Current().ends_with("_Walk");
+      },
+      20));
 }
 
 }  // namespace
