@@ -74,7 +74,6 @@ constexpr std::string_view kOrder[] = {
     "EndlessGiftPack4",
     "ShibaInu",
     "TripleGiftPack",
-    "CustomizedGiftPack",
     "Marbles",
     "Partner",
     "HCE",
@@ -85,6 +84,7 @@ constexpr std::string_view kOrder[] = {
     "DigTreasure",
     "SmashEgg",
     "SmashEgg2",
+    "CustomizedGiftPack",  // after what the player has won in events, because its gift comes as a prize
     "KittenWheel",
     "AvatarGift",
     "DecorationGift",

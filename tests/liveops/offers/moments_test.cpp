@@ -79,6 +79,16 @@ TEST_F(CustomisedPacks, AreOfferedOnceAtALevelMilestone) {
   EXPECT_EQ(packs.OnOffer(), Kind::Max);
 }
 
+TEST_F(CustomisedPacks, ComeWithTheirGiftAfterAHardLevel) {
+  DynamicModel::Instance()->IsReduceMoreDifficulty = true;
+  PlayLevel();
+  const auto show = FindLobbyFeature("CustomizedGiftPack").prize;
+  engine::Platform::Get().reach = engine::Reach::None;
+  EXPECT_FALSE(show({})) << "nobody could pay, and it opens only once";
+  engine::Platform::Get().reach = engine::Reach::Local;
+  EXPECT_TRUE(show({})) << "the lobby makes no offers after such a level";
+}
+
 TEST_F(CustomisedPacks, OnePaymentEndsOneOffer) {
   GetStorage<StorageTMatch>().mainLevel = 44;
   DynamicModel::Instance()->IsReduceMoreDifficulty = true;

@@ -2,6 +2,7 @@
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/text/enum_name.h"
+#include "engine/platform/platform.h"
 #include "liveops/framework/ending_popup.h"
 #include "liveops/offers/customised/customised.h"
 #include "lobby/lobby_entries.h"
@@ -88,11 +89,20 @@ class CustomizedGiftPackGateView : public OfferEntry<CustomizedGiftPackControlle
   }
 };
 
+// Two of the packs begin after a hard level, when the lobby makes no offers. They come as a prize, for their free part,
+// but not offline, because nobody could pay then, and each pack opens by itself only once.
+bool ShowGift(LobbyTurn turn) {
+  const Moment kind = Packs().OnOffer();
+  return (kind == Moment::LevelFailNoEnergy || kind == Moment::LevelPass) && !Packs().Record(kind)->claimedFree &&
+         Platform::Get().reach != Reach::None && Packs().TryPop(std::move(turn));
+}
+
 GAME_VIEW(CustomizedGiftPackPopup);
-const bool joined =
-    RegisterLobbyEntry({"ButtonCustomizedGiftPack", &kViewKind<CustomizedGiftPackGateView>, kClassicPage | kTMatchPage,
-                        nullptr, "surprise", "green"}) &&
-    JoinLobby({.name = "CustomizedGiftPack", .sells = [](LobbyTurn turn) { return Packs().TryPop(std::move(turn)); }});
+const bool joined = RegisterLobbyEntry({"ButtonCustomizedGiftPack", &kViewKind<CustomizedGiftPackGateView>,
+                                        kClassicPage | kTMatchPage, nullptr, "surprise", "green"}) &&
+                    JoinLobby({.name = "CustomizedGiftPack", .prize = &ShowGift, .sells = [](LobbyTurn turn) {
+                                 return Packs().TryPop(std::move(turn));
+                               }});
 
 }  // namespace
 
