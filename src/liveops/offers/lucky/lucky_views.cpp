@@ -9,6 +9,7 @@
 #include "economy/shop/price.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/one_finger.h"
 #include "liveops/framework/copies.h"
@@ -33,7 +34,8 @@ class LuckyPackHelpPopup : public HelpPopup {
 // For the window that shows the drawn discount, which the player can accept or draw again.
 struct LuckyPackOffParam : UIViewParam {
   bool best = false;
-  int32_t card = 1;  // index from the left
+  int32_t card = 1;    // index from the left
+  bool sounds = true;  // false: the tap on the card has played its own sound
   Callback<void()> closed;
 };
 class LuckyPackOffPopup : public EventPopup {
@@ -68,7 +70,7 @@ class LuckyPackOffPopup : public EventPopup {
   Task<> Reveal(bool best, int32_t card) {
     ShowButtons(best, false);
     perfect_->SetActive(false);
-    AudioSysManager::Instance()->PlaySound("TM1_lucky_invert2");
+    if (std::exchange(param_->sounds, true)) AudioSysManager::Instance()->PlaySound("TM1_lucky_invert2");
     off_->SetText(FilledText("&key.UI_luckycardpack_discount", Offer().Discount()));
     left_->SetText(FilledText("&key.UI_luckycardpack_reroll2", Offer().DrawsLeft()));
     // The card turns over on its way to the middle.
@@ -140,7 +142,7 @@ class LuckyPackItemView : public UIView {
     old_->SetActive(!bought && row != full);
     ShowPrice(old_->Find<Label>("Text"), full);
     // Before the first draw, this button asks whether the player really wants the full price.
-    ask_->node()->SetActive(!bought && offer.Discount() == 0);
+    ask_->node()->SetActive(!bought && offer.Discount() == 0 && !offer.Discounts().empty());
   }
 
  private:
@@ -182,15 +184,20 @@ class LuckyPackMainPopup : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     for (size_t i = 0; i < std::size(cards_); ++i)
       (*cards_[i])->node()->Get<Button>()->Clicked.Add({this, [this, i] { OnCard(int32_t(i)); }});
-    for (size_t i = 0; i < Offer().FullPriceRows().size(); ++i)
-      if (auto place = packs_->Find(Format("Pack{0}", i + 1))) {
-        auto item = std::make_shared<LuckyItemParam>();
-        item->offer = &Offer();
-        item->place = i;
-        items_.push_back(AddChildView<LuckyPackItemView>(place, item));
-      }
+    const size_t packs = Offer().FullPriceRows().size(), hues = packs_->ChildCount();
+    for (size_t i = hues; i < packs; ++i) Copy(packs_->Child(i % hues), packs_);
+    for (size_t i = packs; i < hues; ++i) packs_->Child(i)->SetActive(false);
+    for (size_t i = 0; i < packs; ++i) {
+      auto item = std::make_shared<LuckyItemParam>();
+      item->offer = &Offer();
+      item->place = i;
+      items_.push_back(AddChildView<LuckyPackItemView>(packs_->Child(i), item));
+    }
+    const bool draws = !Offer().Discounts().empty();
+    left_->node()->Parent()->SetActive(draws);
+    desc_->node()->SetActive(draws);
     Refresh();
-    if (Offer().CanImproveDiscount()) ShowOff(false, 1);
+    if (Offer().CanImproveDiscount()) ShowOff(std::make_shared<LuckyPackOffParam>());
   }
 
  protected:
@@ -213,7 +220,7 @@ class LuckyPackMainPopup : public EventPopup {
     for (auto& item : items_) item->Refresh();
   }
   void OnShown() {
-    if (Offer().Discount() == 0) Shuffle().Detach();
+    if (Offer().Discount() == 0 && !Offer().Discounts().empty()) Shuffle().Detach();
   }
   Task<> Shuffle() {
     AudioSysManager::Instance()->PlaySound("TM1_lucky_shuffle");
@@ -233,13 +240,13 @@ class LuckyPackMainPopup : public EventPopup {
     if (Offer().Discount() != 0 || !shuffled_) return;
     finger_->SetActive(false);
     AudioSysManager::Instance()->PlaySound("TM1_lucky_invert");
-    const bool best = Offer().Draw();
-    ShowOff(best, card);
-  }
-  void ShowOff(bool best, int32_t card) {
     auto param = std::make_shared<LuckyPackOffParam>();
-    param->best = best;
+    param->best = Offer().Draw();
     param->card = card;
+    param->sounds = false;
+    ShowOff(param);
+  }
+  void ShowOff(std::shared_ptr<LuckyPackOffParam> param) {
     param->closed = {this, &LuckyPackMainPopup::Refresh};
     UIViewSystem::Instance()->Open(CopyView<LuckyPackOffPopup>(CopyOf<LuckyCopy>(*this)), param);
   }
@@ -247,7 +254,7 @@ class LuckyPackMainPopup : public EventPopup {
   bool shuffled_ = false;
   OneFinger oneFinger_;
   std::vector<Ref<LuckyPackItemView>> items_;
-  Bound<Node> packs_{this, "Root/Packs"};
+  Bound<Node> packs_{this, "Root/Packs/Viewport/Content"};
   Bound<Label> desc_{this, "Root/DescText"};
   Bound<Button> left_{this, "Root/Cards/Card1"};
   Bound<Button> middle_{this, "Root/Cards/Card2"};
