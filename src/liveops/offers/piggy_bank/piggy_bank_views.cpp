@@ -11,6 +11,7 @@
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
+#include "ui/widgets/countdown.h"
 
 using namespace engine;
 
@@ -21,6 +22,13 @@ auto& Pig() { return *PiggyBankController::Instance(); }
 class PiggyBankHelpPopup : public HelpPopup {
  public:
   static constexpr Address<PiggyBankHelpPopup> kAddress{"Activities/PiggyBank/PiggyBankHelp"};
+  void OnViewOpen(ViewParam param) override {
+    HelpPopup::OnViewOpen(std::move(param));
+    time_->Until(Pig().EndMs());
+  }
+
+ private:
+  Bound<Countdown> time_{this, "Root/Content/Countdown"};
 };
 // Shows the opened piggy bank, whose coins fly to the player's counter.
 class PiggyBankRewardPopup : public UIGetRewardNoLimitView {
