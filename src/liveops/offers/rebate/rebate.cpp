@@ -157,8 +157,22 @@ std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateDailyG
 std::vector<ItemData> RechargeRebateController::ClaimAllWhenInReward() {
   std::vector<ItemData> all;
   if (!InReward()) return all;
-  for (auto* grade : Grades()) CommonUtils::AddUp(all, Claim(*grade));
-  for (auto* day : Days()) CommonUtils::AddUp(all, Claim(*day));
+  std::string last;  // the highest total that is claimed
+  for (auto* grade : Grades()) {
+    if (!IsReached(*grade) || IsClaimed(*grade)) continue;
+    Record()->gainRecord.Set(grade->GradeNum, true);
+    CommonUtils::AddUp(all, ItemsOf(grade->RewardIds, grade->RewardCnts));
+    last = grade->TotalCharge;
+  }
+  for (auto* day : Days()) {
+    if (PaidDays() < day->Day || IsClaimed(*day)) continue;
+    Record()->dailyClaimRecord.Add(day->Day);
+    CommonUtils::AddUp(all, ItemsOf(day->RewardIds, day->RewardCnts));
+  }
+  const std::string group = BiGroup();
+  all = CommonUtils::AddRewards(
+      all, {.reason = BiUtil::ItemChangeReason::RebatePackageReward, .data1 = group, .data2 = last});
+  BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateReward, group, last, ItemsAsText(all));
   return all;
 }
 
