@@ -70,7 +70,7 @@ class RechargeRebateMainItem : public UIView {
         count_ = Count(shown, to, 1.2f, {this, &RechargeRebateMainItem::ShowMissing})
                      .SetTarget(SceneObject())
                      .SetEase(Ease::Linear)
-                     .OnComplete({this, [this] { Refresh(Rebate().Total()); }});
+                     .OnComplete({this, &RechargeRebateMainItem::OnCounted});
       }
     } else {
       const int32_t days = std::min(Rebate().PaidDays(), day_->Day);
@@ -84,6 +84,17 @@ class RechargeRebateMainItem : public UIView {
     claim_->node()->SetActive(reached && !claimed);
     shop_->node()->SetActive(!reached && Rebate().IsOpen());  // payments don't count after the end
     check_->SetActive(claimed);
+  }
+  void OnCounted() {
+    Refresh(Rebate().Total());
+    if (!CanClaim()) return;
+    PopIn(claim_->node());
+    PopIn(glow_).OnComplete({this, [this] { glow_->SetActive(false); }});
+  }
+  static Tween PopIn(Ref<Node> node) {
+    node->SetActive(true);
+    node->SetScale(0.3f);
+    return ScaleTo(node, 1, 0.5f).SetEase(Ease::OutBack);
   }
   void ShowMissing(float total) {
     const float target = RechargeRebateController::Target(*grade_);
@@ -99,6 +110,7 @@ class RechargeRebateMainItem : public UIView {
                  : grade_            ? Rebate().Claim(*grade_)
                                      : Rebate().Claim(*day_);
     Refresh(Rebate().Total());
+    if (!items.empty()) PopIn(check_);
     ShowGranted(std::move(items), {.reason = BiUtil::ItemChangeReason::RebatePackageReward});
   }
   void OnShop() {
@@ -119,6 +131,7 @@ class RechargeRebateMainItem : public UIView {
   Bound<Button> claim_{this, "ClaimButton", &RechargeRebateMainItem::OnClaim};
   Bound<Button> shop_{this, "ShopButton", &RechargeRebateMainItem::OnShop};
   Bound<Node> check_{this, "Check"};
+  Bound<Node> glow_{this, "Glow"};  // for a moment, when a purchase has reached the reward
 };
 
 class RechargeRebateMainPopup : public EventPopup {
@@ -129,7 +142,7 @@ class RechargeRebateMainPopup : public EventPopup {
     for (auto* list : {&sums_, &days_})
       list->cells = {list->scroll->node()->Find("Viewport/Content/Item"),
                      [this](Ref<Node> node) { return AddChildView<RechargeRebateMainItem>(node); }};
-    tabs_->SetActive(!Rebate().Days().empty());
+    if (Rebate().Days().empty()) HideTabs();
     daysTab_->Changed.Add({this, &RechargeRebateMainPopup::ShowTab});
     ShowTab(Rebate().HasDailyRewardClaim() && !Rebate().HasAnyCanClaim());
     EventDispatcher::Instance().AddEventListener(EventName::POPUP_CLOSE, this, &RechargeRebateMainPopup::OnPopupClose);
@@ -147,6 +160,16 @@ class RechargeRebateMainPopup : public EventPopup {
     if (!StaysForClaims()) return false;
     OnClosing();
     return true;
+  }
+  void HideTabs() {  // and gives their room to the lists
+    if (!tabs_->ActiveSelf()) return;
+    tabs_->SetActive(false);
+    constexpr float kRoom = 130;
+    for (auto* list : {&sums_, &days_}) {
+      UIRect& view = RectOf(list->scroll->node());
+      view.SetSizeDelta(view.SizeDelta() + Vec2{0, kRoom});
+      view.SetAnchoredPosition(view.AnchoredPosition() + Vec2{0, kRoom / 2});
+    }
   }
   void ShowTab(bool days) {
     const bool changed = days != ofDays_ || !filled_;
@@ -175,7 +198,7 @@ class RechargeRebateMainPopup : public EventPopup {
   // After the end, hides the tabs and the totals that weren't reached.
   void Refresh() override {
     if (Event().LeftMs() > 0) return;
-    tabs_->SetActive(false);
+    HideTabs();
     ShowTab(!Rebate().HasAnyCanClaim());  // a claim also grants the rewards of the other tab
     Fill();
   }
