@@ -97,7 +97,7 @@ class BundlePopup : public EventPackPopup<Model> {
     ++record->popCount;
     discount_->SetText(PercentOff(bundle.Pack().Discount));
     discount_->node()->Parent()->SetActive(bundle.Pack().Discount > 0);
-    left_->SetText(FilledText("&key.UI_livesBundle_limit", bundle.Left()));
+    left_->SetText(FilledText("&key.UI_livesBundle_limit", ProgressText(bundle.Left(), bundle.Pack().LmtNum)));
   }
 
  private:
