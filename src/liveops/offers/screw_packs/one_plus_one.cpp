@@ -90,8 +90,9 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
   void Book(const IAPSuccessEvent& sale) override {
     Complete(sale, *OfPlayer());
     if (Taken() > 0) return;
-    SetTaken(sale.asker ? 1 : 2);  // if the window is closed, a notice shows both packs
+    SetTaken(1);
     BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "iap");
+    if (!sale.asker) TakeFree();  // if the window is closed, a notice shows both packs
   }
   void OnLateSale(const IAPSuccessEvent& sale) {
     auto gift = IsOfRun(sale.run) ? nullptr : gifts_.Find(&Gift::ShopId, sale.shop->Id);
