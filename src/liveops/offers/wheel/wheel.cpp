@@ -60,7 +60,13 @@ void KittenWheelController::OnSale(const IAPSuccessEvent& sale) {
                           Prize(Row(), kSectors - 1));
   else
     bought_ = true;
-  if (float price = 0; ParseNumber(sale.shop->Price, price)) Count(price);
+  if (float price = 0; ParseNumber(sale.shop->Price, price)) {
+    // A store that sells in dollars knows best what the player has paid.
+    auto& store = *IAPController::Instance();
+    const auto* product =
+        store.GetLocalSymbol() == "US$" ? store.manager->GetProduct(sale.shop->Product_id_google2) : nullptr;
+    Count(product ? float(product->price) : price);
+  }
   Dispatch(EventName::KittenWheelRefreshAmount);
 }
 void KittenWheelController::Count(float dollars) {
