@@ -71,10 +71,20 @@ class AvatarGiftMainView : public EndingPopup {
     pack_ = model.GetCurRewardData();
     buy_->node()->SetActive(bool(pack_));
     if (!pack_) return;
-    // Show the portrait in the frame that comes with it.
-    CommonUtils::ShowOwnHead(head_);
-    if (!pack_->AvatarIds.empty()) CommonUtils::UpdateHeadShow(head_, pack_->AvatarIds[0]);
-    if (pack_->AvatarIds.size() > 1) CommonUtils::UpdateAvatarFrameShow(head_, pack_->AvatarIds[1]);
+    const auto& ids = pack_->AvatarIds;
+    if (ids.size() < 2 || (ids.size() == 2 && Tables().GetAvatarFrameUnLockType(ids[1]))) {
+      // Show the portrait in the frame that comes with it.
+      CommonUtils::ShowOwnHead(head_);
+      if (!ids.empty()) CommonUtils::UpdateHeadShow(head_, ids[0]);
+      if (ids.size() > 1) CommonUtils::UpdateAvatarFrameShow(head_, ids[1]);
+    } else {
+      constexpr size_t kMost = 3;  // there is no room for more
+      std::vector<ItemData> shown;
+      for (size_t i = 0; i < std::min(kMost, ids.size()); ++i) shown.push_back({ids[i], 1});
+      head_->SetActive(false);
+      heads_->SetActive(true);
+      AddChildView<ItemRow>(heads_)->Show(shown);
+    }
     AddChildView<UIItemView>(item_, std::make_shared<ItemViewParam>(ItemData{pack_->RewardId, pack_->RewardCnt}));
     buy_->Sell({.shopId = pack_->ShopId, .asker = this, .goods = AvatarGiftModel::GetItemDatas(*pack_)});
     EventDispatcher::Instance().Listen(this, &AvatarGiftMainView::OnSale);
@@ -103,6 +113,7 @@ class AvatarGiftMainView : public EndingPopup {
   Bound<Button> tapped_{this, "BuyButton", &AvatarGiftMainView::OnBuy};
   Bound<BuyButton> buy_{this, "BuyButton"};
   Bound<Node> head_{this, "Root/Head"};
+  Bound<Node> heads_{this, "Root/Heads"};
   Bound<Node> item_{this, "Root/UICommonItem"};
 };
 GAME_VIEW(AvatarGiftMainView);
