@@ -13,6 +13,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "net/api_manager.h"
+#include "net/messages.h"
 #include "net/protocol/bi.pb.h"
 #include "net/protocol/cpayment_api.pb.h"
 #include "net/protocol/payment.pb.h"
@@ -77,7 +78,7 @@ Task<> PaymentController::Fetch() {
   if (answer)
     OnList(*answer);
   else
-    DebugUtil::Log("CGetTransaction failed, errNo: {0}, errMsg: {1}", int32_t(answer.code), answer.text);
+    DebugUtil::Log("CGetTransaction failed, errNo: {0}, errMsg: {1}", ErrorName(answer.code), answer.text);
 }
 
 // Saves the items together with the mark that they were delivered.
