@@ -32,7 +32,7 @@ TEST_F(RechargePack, BuyingAllFourPacksEarnsAGift) {
   const Pack first = offer.PackOf(0);
   player.Tap("GiftPack_1/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return offer.Bought() == 1; }));
-  player.Play(1.5);
+  player.Play(2.5);
   player.Picture("recharge_bought");
   EXPECT_FALSE(player.Sees("GiftPack_2/Lock"));
   player.Tap("Root/CloseButton");

@@ -3,6 +3,7 @@
 #include "core/join_lobby.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/scene/template.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
 #include "liveops/offers/recharge/recharge.h"
@@ -58,6 +59,7 @@ class RechargeGiftPackMainItem : public UIView {
     puzzle_->SetScale(0);
     co_await ScaleTo(puzzle_, 1, 0.35f).SetEase(Ease::OutBack);
   }
+  Ref<Node> LockIcon() const { return lock_->Find("Icon"); }
   void Unlock() {
     PlayUISound("Yx_Recharge_Unlock");
     GreyOutUnless(*buy_, true);
@@ -96,23 +98,28 @@ class RechargeGiftPackMainPopup : public EventPopup {
   void Refresh() override {
     for (auto& item : items_) item->Refresh(Offer().Bought());
     bar_->SetValue(float(Offer().Bought()) / float(kPacks));
+    for (int32_t i = 1; i <= kPacks; ++i) StepIcon(i)->SetActive(Offer().Bought() < i);
   }
+  // The bar shows the key to each next pack, and the extra gift at its end.
+  Ref<Node> StepIcon(int32_t step) const { return bar_->node()->Find(Format("Icon{0}", step)); }
   // Everything has been granted: if the player closes the window early, they only miss the animation.
   Task<> ShowBought(std::vector<ItemData> present) {
-    const int32_t bought = Offer().Bought();
-    auto item = items_[size_t(std::clamp(bought, 1, kPacks)) - 1];
-    co_await item->BecomePuzzle();
-    const float from = bar_->Value();
-    auto fills = Count(from, float(bought) / float(kPacks), 0.5f, {this, [this](float now) { bar_->SetValue(now); }})
-                     .SetTarget(SceneObject());
-    if (bought < kPacks) {
-      items_[size_t(bought)]->Unlock();
-    } else {
-      co_await fills;
-      ShowGranted(present.empty() ? Offer().FinalReward() : std::move(present),
-                  {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "recharge_gift_pack"}, std::move(turn_));
-      DoViewClose();
-    }
+    const int32_t bought = std::clamp(Offer().Bought(), 1, kPacks);
+    Change(bar_.get(), &Slider::Value, &Slider::SetValue, float(bought) / float(kPacks), 0.5f);
+    co_await items_[size_t(bought) - 1]->BecomePuzzle();
+    auto& fly = FlySystem::Instance();
+    const auto icon = StepIcon(bought), flying = Copy(icon, fly.Root());
+    icon->SetActive(false);
+    flying->SetActive(true);
+    const auto next = bought < kPacks ? items_[size_t(bought)] : nullptr;
+    const Vec2 to = fly.PlaceOf(next ? next->LockIcon() : SceneObject()->Find("Root"));
+    fly.FlyObject(flying, {.from = fly.PlaceOf(icon), .to = to, .time = 0.5f, .scale = 1, .fixedPos = true},
+                  {this, [this, next, present] { next ? next->Unlock() : ShowFinal(present); }});
+  }
+  void ShowFinal(const std::vector<ItemData>& present) {
+    ShowGranted(present.empty() ? Offer().FinalReward() : present,
+                {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "recharge_gift_pack"}, std::move(turn_));
+    DoViewClose();
   }
   std::vector<Ref<RechargeGiftPackMainItem>> items_;
   Ref<ItemRow> reward_;
