@@ -197,11 +197,12 @@ bool AdLogicManager::MayShow(AD_Type kind, int32_t id, bool report) {
   auto place = Find(kind, id);
   for (auto& check : kChecks) {
     if (!check.refuses(place)) continue;
-    DebugUtil::LogWarning("[AD] {0} {1}", NameOf(kind, id), int32_t(check.reason));
+    auto known = std::ranges::find_if(refusals_, [&](auto& r) { return r.kind == kind && r.place == id; });
+    if (known == refusals_.end() || known->reason != check.reason)
+      DebugUtil::LogWarning("[AD] {0} {1}", NameOf(kind, id), int32_t(check.reason));
     if (!report) return false;
     int32_t wait = kind == AD_Type::RewardVideo ? check.reportVideo : check.reportInterstitial;
     Refusal refusal{kind, id, check.reason, Time().realNow + wait / 1000.0};
-    auto known = std::ranges::find_if(refusals_, [&](auto& r) { return r.kind == kind && r.place == id; });
     known == refusals_.end() ? refusals_.push_back(refusal) : void(*known = refusal);
     return false;
   }

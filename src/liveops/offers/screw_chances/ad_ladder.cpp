@@ -13,8 +13,11 @@
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "engine/ui/ui_rect.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
+#include "liveops/offers/screw_chances/video_button.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "lobby/show_later.h"
@@ -120,13 +123,30 @@ class UIScrewAdBonusView : public UIPopup {
   static constexpr Address<UIScrewAdBonusView> kAddress{"UIADBonus/UIADBonus"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
+    MakeRoom();
     for (size_t i = 0; i < row_->ChildCount(); ++i) slots_.push_back(AddChildView<RewardSlot>(row_->Child(i)));
     bar_->SetValue(ScrewAdLadder::Instance().Part());
     EventDispatcher::Instance().AddEventListener(EventName::AdResetState, this, &UIScrewAdBonusView::Refresh);
     Refresh();
   }
+  void OnViewUpdate(float delta) override {
+    UIPopup::OnViewUpdate(delta);
+    ShowWhetherReady(*play_->node(), kPlace);
+  }
 
  private:
+  // If there are more gifts than the template has steps, adds steps and makes all of them smaller.
+  void MakeRoom() {
+    auto row = ScrewAdLadder::Instance().Row();
+    const size_t gifts = row ? row->AdNum.size() : 0, steps = row_->ChildCount();
+    if (gifts <= steps) return;
+    for (size_t i = steps; i < gifts; ++i) Copy(row_->Child(0), row_);
+    const float scale = float(steps) / float(gifts);
+    UIRect& rect = RectOf(row_);
+    rect.SetAnchoredPosition(rect.AnchoredPosition() - Vec2{0, rect.SizeDelta().y * (1 - scale) / 2});
+    rect.SetSizeDelta({rect.SizeDelta().x / scale, rect.SizeDelta().y});
+    row_->SetScale(scale);
+  }
   void Refresh() {
     auto& ladder = ScrewAdLadder::Instance();
     auto row = ladder.Row();

@@ -9,6 +9,7 @@
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
+#include "liveops/offers/screw_chances/video_button.h"
 #include "liveops/offers/screw_chances/wheel_popup.h"
 #include "progress/clock.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -35,6 +36,10 @@ class UIScrewAdLuckySpinView : public WheelPopup {
     WheelPopup::OnViewOpen(std::move(param));
     EventDispatcher::Instance().AddEventListener(EventName::AdResetState, this, &UIScrewAdLuckySpinView::Refresh);
   }
+  void OnViewUpdate(float delta) override {
+    WheelPopup::OnViewUpdate(delta);
+    ShowWhetherReady(*video_, kPlace);
+  }
 
  private:
   std::vector<ItemData> Gifts() const override { return ScrewAdWheel::Instance().Gifts(); }
@@ -48,6 +53,7 @@ class UIScrewAdLuckySpinView : public WheelPopup {
   void OnTurned() override {
     if (!ScrewAdWheel::Instance().IsOpen()) DoViewClose();
   }
+  Bound<Node> video_{this, "Root/PlayButton"};
 };
 GAME_VIEW(UIScrewAdLuckySpinView);
 
