@@ -75,7 +75,7 @@ Task<std::optional<size_t>> ScrewAdWheel::Turn() {
   const int32_t before = Ads().GetRewardWatchedCount(kPlace);
   auto row = Row();
   if (!row || !co_await WatchVideo(kPlace)) co_return std::nullopt;
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelSpin, before + 1);
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelSpin, before + 2);  // the number of the next turn
   const auto gifts = GiftsOf(*row, before == 0);
   const auto slot = size_t(std::max(0, DrawWeighted(before == 0 ? row->RewardPro1 : row->RewardPro2)));
   if (slot >= gifts.size()) co_return std::nullopt;
