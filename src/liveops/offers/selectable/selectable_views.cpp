@@ -31,18 +31,21 @@ void Tip(const char* key) { FlySystem::Instance().ShowTip(Texts::Get().Get(key))
 
 struct SelectableItemParam : UIViewParam {
   Callback<void()> tapped;
+  enum : uint8_t { Candidate, Slot, MainSlot } role = Candidate;
 };
 // A slot or an item to choose from. Shows the item, or a plus if the slot is empty.
 class SelectablePackItem : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(param);
-    tapped_ = std::static_pointer_cast<SelectableItemParam>(param)->tapped;
+    param_ = std::static_pointer_cast<SelectableItemParam>(param);
     cell_ = AddChildView<UIItemView>(item_);
   }
   void SetData(const ItemData* item) {
     item_->SetActive(item);
     add_->SetActive(!item);
+    glow_->SetActive(!item && param_->role == SelectableItemParam::MainSlot);
+    remove_->SetActive(item && param_->role != SelectableItemParam::Candidate);
     if (item) cell_->Refresh({*item});
   }
   void ComeFrom(const Node& candidate) {
@@ -50,14 +53,19 @@ class SelectablePackItem : public UIView {
     item_->SetWorldPosition(candidate.WorldPosition());
     MoveTo(item_, place, 0.3f).SetEase(Ease::OutCubic);
   }
-  void Lock() { button_->SetInteractable(false); }
+  void Lock() {
+    button_->SetInteractable(false);
+    remove_->SetActive(false);
+  }
 
  private:
-  void OnTap() { tapped_(); }
-  Callback<void()> tapped_;
+  void OnTap() { param_->tapped(); }
+  std::shared_ptr<SelectableItemParam> param_;
   Ref<UIItemView> cell_;
   Bound<Node> item_{this, "UICommonItem"};
   Bound<Node> add_{this, "Add"};
+  Bound<Node> glow_{this, "Glow"};
+  Bound<Node> remove_{this, "Remove"};
   Bound<Button> button_{this, "", &SelectablePackItem::OnTap};
 };
 
@@ -72,6 +80,8 @@ class SelectablePackChoosePopup : public EventPopup {
     if (auto own = std::dynamic_pointer_cast<SelectablePackChooseParam>(param)) chosen_ = own->chosen;
     choice_ = Offer().Choice(Of());
     auto row = Offer().Row(Of());
+    for (size_t i = row ? row->ItemIds.size() : 0; i < candidates_->ChildCount(); ++i)
+      candidates_->Child(i)->SetActive(false);
     for (size_t i = 0; row && i < row->ItemIds.size(); ++i) {
       auto item = Make(candidates_, i, {this, [this, i] { OnCandidate(int32_t(i)); }});
       const ItemData data{row->ItemIds[i], row->ItemNums[i]};
@@ -104,6 +114,7 @@ class SelectablePackChoosePopup : public EventPopup {
     if (!node) return nullptr;
     auto param = std::make_shared<SelectableItemParam>();
     param->tapped = std::move(tapped);
+    if (group == slots_) param->role = SelectableItemParam::Slot;
     return AddChildView<SelectablePackItem>(node, param);
   }
   void Refresh() override {
@@ -183,6 +194,7 @@ class SelectablePackMainPopup : public EventPopup {
       for (size_t slot = 0; slot < SelectablePackController::Slots(tier); ++slot) {
         auto item = std::make_shared<SelectableItemParam>();
         item->tapped = {this, [this, tier] { OpenChoice(tier); }};
+        item->role = SelectableItemParam::MainSlot;
         part.slots.push_back(
             AddChildView<SelectablePackItem>(part.root->Find(Format("Slots/UIChooseRewItem_{0}", slot + 1)), item));
       }
