@@ -9,6 +9,8 @@
 #include "core/events/activity.h"
 #include "core/events/match.h"
 #include "core/services/analytics_service.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "progress/clock.h"
@@ -21,6 +23,10 @@ void SelectablePackController::Init() {
   EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_FAIL, this, &SelectablePackController::OnFail);
 }
 bool SelectablePackController::AreTablesValid() const {
+  constexpr size_t kCandidates = 8;  // places in the window
+  for (auto& row : rows_.Rows())
+    if (row.ItemIds.size() != kCandidates)
+      LogFault(Format("配置可选商品数量不等于{0}个,检查配置或者修改需求", kCandidates));
   return std::ranges::all_of(
       rows_.Rows(), [](auto& row) { return !row.ItemIds.empty() && row.ItemIds.size() == row.ItemNums.size(); });
 }
@@ -62,9 +68,12 @@ std::vector<int32_t> SelectablePackController::Choice(Tier tier) const {
 void SelectablePackController::Keep(Tier tier, const std::vector<ItemData>& bought) {
   auto row = Row(tier);
   auto& record = tier == Higher ? Record()->chosenHigherItems : Record()->chosenLowerItems;
-  for (size_t slot = 0; row && slot < bought.size(); ++slot)
-    if (auto place = std::ranges::find(row->ItemIds, bought[slot].id); place != row->ItemIds.end())
-      record.Set(int32_t(slot), int32_t(place - row->ItemIds.begin()));
+  for (size_t slot = 0; row && slot < bought.size(); ++slot) {
+    int32_t place = -1;  // an item may be listed twice, with different counts
+    for (size_t i = row->ItemIds.size(); i-- > 0;)
+      if (row->ItemIds[i] == bought[slot].id && (place < 0 || row->ItemNums[i] == bought[slot].cnt)) place = int32_t(i);
+    if (place >= 0) record.Set(int32_t(slot), place);
+  }
 }
 void SelectablePackController::Choose(Tier tier, const std::vector<int32_t>& places) {
   auto& record = tier == Higher ? Record()->chosenHigherItems : Record()->chosenLowerItems;
