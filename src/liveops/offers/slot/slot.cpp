@@ -45,12 +45,28 @@ bool SlotGiftPackController::AreTablesValid() const {
       if (ReelOf(row, reel).empty() || ReelOf(row, reel).size() != WeightsOf(row, reel).size() ||
           !known(ReelOf(row, reel)))
         return false;
-    if (row.FirstSpin.size() != kReels || !known(row.FirstSpin) || !std::ranges::count(row.Multiple, kSame) ||
+    const bool preset = &row == &Normal() || &row == Special();
+    if ((preset && (row.FirstSpin.size() != kReels || !known(row.FirstSpin))) || row.Multiple.empty() ||
+        (CanMatch(row) && !std::ranges::count(row.Multiple, kSame)) ||
         row.Multiple.size() != row.MultipleProbalility.size())
       return false;
   }
   return base_.First().TokenCost > 0 &&
          std::ranges::any_of(rewards_.Rows(), [](auto& row) { return !row.IsSpecialSpin; });
+}
+// Returns the types of the items that these symbols stand for.
+std::vector<ItemType> SlotGiftPackController::TypesOf(const std::vector<int32_t>& symbols) const {
+  std::vector<ItemType> types;
+  for (int32_t id : symbols)
+    if (auto row = GameConfigManager::Instance()->GetItem(Symbol(id) ? Symbol(id)->RewardId : 0))
+      types.push_back(CommonUtils::GetItemType(*row));
+  return types;
+}
+bool SlotGiftPackController::CanMatch(const SlotGiftPackReward& row) const {
+  const auto second = TypesOf(row.Reward2), third = TypesOf(row.Reward3);
+  return std::ranges::any_of(TypesOf(row.Reward1), [&](ItemType type) {
+    return std::ranges::count(second, type) > 0 && std::ranges::count(third, type) > 0;
+  });
 }
 Ref<StorageActivitySlotGiftPack> SlotGiftPackController::Record() const {
   return RecordIn(SlotGiftPackRecords(), [](auto&) {});
@@ -172,10 +188,7 @@ void SlotGiftPackController::DrawMultiple() {
 SlotGiftPackController::Luck SlotGiftPackController::LuckOf() const {
   const auto reels = Reels();
   if (reels.empty()) return Luck::None;
-  std::vector<ItemType> types;
-  for (int32_t id : reels)
-    if (auto row = GameConfigManager::Instance()->GetItem(Symbol(id) ? Symbol(id)->RewardId : 0))
-      types.push_back(CommonUtils::GetItemType(*row));
+  const auto types = TypesOf(reels);
   if (types.size() == kReels && std::ranges::count(types, types[0]) == std::ptrdiff_t(kReels)) return Luck::Same;
   for (size_t reel = 0; reel < kReels; ++reel) {
     auto& symbols = ReelOf(Row(), reel);

@@ -58,6 +58,8 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   void OnEachList() override;
   void OnLevelWon(const PlayedLevel& level) override;
   const SlotGiftPackItems* Symbol(int32_t id) const;
+  std::vector<ItemType> TypesOf(const std::vector<int32_t>& symbols) const;
+  bool CanMatch(const SlotGiftPackReward& row) const;  // the reels can stop at three items of one type
   engine::Ref<StorageActivitySlotGiftPack> Record() const;
   bool gave_ = false;
   int32_t gained_ = 0;
