@@ -136,9 +136,17 @@ bool UIItemView::FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason, Lobb
   return true;
 }
 
+// Returns how long one such item lasts; 0 if it has no time limit.
+static int64_t UnitMs(int32_t id) {
+  auto row = GameConfigManager::Instance()->GetItem(id);
+  return row && row->Infinity ? CommonUtils::RewardTimeMs(*row, {id, 1}) : 0;
+}
+// Counts items that last for different times in units of the shorter one.
 void SlotGiftStackUIItemView::AddItem(const ItemViewParam& param) {
-  ItemData sum = Data();
-  sum.cnt += param.data.cnt;
+  ItemData sum = Data(), more = param.data;
+  if (const int64_t other = UnitMs(more.id); other > 0 && other < UnitMs(sum.id)) std::swap(sum, more);
+  const int64_t unit = UnitMs(sum.id);
+  sum.cnt += unit > 0 ? int32_t(more.cnt * UnitMs(more.id) / unit) : more.cnt;
   UIItemView::Refresh({sum, true});
 }
 

@@ -94,6 +94,8 @@ class SlotGiftPackMainPopup : public EventPopup {
     pack->bought = {this, &SlotGiftPackMainPopup::OnBought};
     pack->arrived = {this, &SlotGiftPackMainPopup::Refresh};
     pack_ = AddChildView<PackView>(packRoot_, pack);
+    for (size_t i = 0; i < kReels; ++i)
+      items_.push_back(AddChildView<SlotGiftStackUIItemView>(goods_->Find(Format("UICommonItem{0}", i + 1))));
     tips_->SetText(FilledText("&key.UI_slotspack_usecoins", Slot().TokenCost()));
     Show();
     const auto shown = Slot().Reels();
@@ -123,7 +125,12 @@ class SlotGiftPackMainPopup : public EventPopup {
     if (Slot().Row().Multiple == multiples_) return;
     multiples_ = Slot().Row().Multiple;
     reels_[kReels].Make(StripOf(kReels), multiples_.size(), [&](Ref<Node> cell, size_t place) {
-      cell->Find<Label>("Text")->SetText(Format("x{0}", multiples_[place]));
+      const int32_t multiple = multiples_[place];
+      cell->Find<Label>("Text")->SetText(Format("x{0}", multiple));
+      const bool best = multiple == std::ranges::max(multiples_);
+      cell->Get<Image>()->SetSprite(multiple == 1 ? "Common01Atlas/cell_blue"
+                                    : best        ? "Common01Atlas/cell_gold"
+                                                  : "Common01Atlas/cell_purple");
     });
     reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
   }
@@ -156,19 +163,17 @@ class SlotGiftPackMainPopup : public EventPopup {
   void ShowPack() {
     const auto items = Slot().Rewards();
     const auto groups = Slot().GroupsOf(items);
-    std::vector<std::pair<int32_t, ItemData>> shown;
+    std::vector<int32_t> shown;
     for (size_t i = 0; i < items.size(); ++i) {
-      auto known = std::ranges::find(shown, groups[i], &std::pair<int32_t, ItemData>::first);
-      if (known != shown.end() && known->second.id == items[i].id)
-        known->second.cnt += items[i].cnt;
-      else
-        shown.push_back({groups[i], items[i]});
+      const auto place = size_t(std::ranges::find(shown, groups[i]) - shown.begin());
+      if (place < shown.size()) {
+        items_[place]->AddItem({items[i]});
+      } else {
+        items_[place]->Refresh({items[i]});
+        shown.push_back(groups[i]);
+      }
     }
-    for (size_t i = 0; i < kReels; ++i) {
-      auto cell = SceneObject()->Find(Format("Root/Pack/Goods/UICommonItem{0}", i + 1));
-      cell->SetActive(i < shown.size());
-      if (i < shown.size()) ShowItem(cell, shown[i].second);
-    }
+    for (size_t i = 0; i < kReels; ++i) items_[i]->SceneObject()->SetActive(i < shown.size());
   }
 
   void Play(Roll roll) {
@@ -196,6 +201,9 @@ class SlotGiftPackMainPopup : public EventPopup {
     const auto luck = Slot().LuckOf();
     const auto shown = Slot().Reels();
     AudioSysManager::Instance()->PlaySound("TM1_slots_scroll");
+    party_->SetActive(false);
+    RotateBy(left_, {0, 0, 24}, 0.1f).SetLoops(24, true);  // the pointers rattle while the reels run
+    RotateBy(right_, {0, 0, -24}, 0.1f).SetLoops(24, true);
     constexpr float kFirst = 1.4f, kEach = 0.4f;
     float longest = 0;
     for (size_t i = 0; i <= kReels; ++i) {
@@ -215,6 +223,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     } else if (luck == Luck::Rare) {
       AudioSysManager::Instance()->PlaySound("TM1_slots_bigwin");
     }
+    party_->SetActive(luck != Luck::None);
     for (auto* button : {&roll_, &rollOff_}) (*button)->SetInteractable(true);
     Ref<Node> goods = goods_;
     goods->SetScale(0.6f);
@@ -253,11 +262,19 @@ class SlotGiftPackMainPopup : public EventPopup {
     if (!Slot().IsOpen()) return DoViewClose();
     Play(Roll::Free);
   }
-  void OnHelp() { UIViewSystem::Instance()->Open<SlotGiftPackHelpPopup>(); }
+  void OnHelp() {
+    auto param = std::make_shared<HelpParam>();
+    param->seconds = 0;
+    UIViewSystem::Instance()->Open<SlotGiftPackHelpPopup>(param);
+  }
   bool busy_ = false;
   Reel reels_[kReels + 1];
   std::vector<int32_t> multiples_;
   Ref<PackView> pack_;
+  std::vector<Ref<SlotGiftStackUIItemView>> items_;
+  Bound<Node> party_{this, "Root/Party"};
+  Bound<Node> left_{this, "Root/Left"};
+  Bound<Node> right_{this, "Root/Right"};
   Bound<Node> packRoot_{this, "Root/Pack"};
   Bound<Node> goods_{this, "Root/Pack/Goods"};
   Bound<Node> unknown_{this, "Root/Pack/Unknown"};
