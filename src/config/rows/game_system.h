@@ -9,8 +9,8 @@ namespace GameSystem {
 // Configs/GameSystem/global: one row.
 struct Global {
   int32_t SpecialLevelOpen = 0;         // main level
-  int32_t BeginnerrebateThreshold = 0;  // unused
-  int32_t BeginnerRebateLength = 0;     // unused
+  int32_t BeginnerrebateThreshold = 0;  // days after installation in which players join
+  int32_t BeginnerRebateLength = 0;     // days since installation, 0: nobody joins
   int32_t BeginnerRebatePreviewLevel = 0;
   int32_t BeginnerRebateOpenLevel = 0;
   int32_t BackRewardLength = 0;    // days

@@ -85,6 +85,7 @@ TEST_F(Rebate, ClosingTheWindowAfterTheEndPaysAllRewards) {
   rebate.Open();
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("Reached!")) << "every reached row is marked immediately";
+  player.Picture("rebate_over");
   const int64_t coins = Coins();
   player.Tap("Root/CloseButton");
   EXPECT_EQ(Coins(), coins + 500 + 1000 + 2000 + 100);
@@ -155,6 +156,21 @@ TEST_F(CoinWheel, StaysOpenAfterTheEndWhilePaidSpinsRemain) {
   ASSERT_TRUE(player.Sees("ContinueButton")) << "the player sees the prize";
   player.Tap("ContinueButton");
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Root/Wheel"); }));
+}
+
+TEST(BeginnersPigTable, LetsNewPlayersJoinForSomeDays) {
+  Player player(
+      {.save =
+           [] {
+             GetStorage<StorageTMatch>().mainLevel = 30;
+             GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs() - Buyer::kDay;
+           },
+       .tables = {{"Configs/GameSystem/global", R"([{"BeginnerrebateThreshold": 2, "BeginnerRebateLength": 7}])"}}});
+  auto& pig = *BeginnerRebateController::Instance();
+  EXPECT_FALSE(pig.IsOpen());
+  pig.Enrol();
+  EXPECT_TRUE(pig.IsOpen());
+  EXPECT_EQ(pig.MaySave(), BeginnerRebateController::Refusal::NoCoins) << "the first time needs no purchase";
 }
 
 TEST_F(BeginnersPig, ReturnsSavedCoinsWithABonusTheNextDay) {

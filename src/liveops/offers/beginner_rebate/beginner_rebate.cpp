@@ -42,6 +42,16 @@ void BeginnerRebateController::OnNewDay() {
 
 // --- when
 
+void BeginnerRebateController::Enrol() {
+  auto& record = Record();
+  const uint64_t installed = GetStorage<StorageCommon>().installedAt, now = Now();
+  if (record.curId > 0 || Rules().BeginnerRebateLength < 1 || installed == 0 || installed > now ||
+      now - installed > uint64_t(Rules().BeginnerrebateThreshold) * kDayMs)
+    return;
+  record.curId = 1;
+  record.endTime = installed / kDayMs * kDayMs + uint64_t(Rules().BeginnerRebateLength) * kDayMs;
+  record.purchaseTime = now;
+}
 RowRef<BeginnerRebate> BeginnerRebateController::GetCurCfg() const {
   for (auto& row : GameSystemConfigManager::Instance()->BeginnerRebateList())
     if (row.Id == Record().curId) return &row;
@@ -125,7 +135,7 @@ bool BeginnerRebateController::TryPop(LobbyTurn turn) {
   else if (record.todayPurchased && !record.purchasePoped)
     source = "shop";
   if (!source || !OpenBeginnerRebate(source, std::move(turn))) return false;
-  if (!record.poped && IsOpen()) BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivityFirstPop);
+  if (source == std::string_view("first")) BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivityFirstPop);
   if (source == std::string_view("shop")) record.purchasePoped = true;
   record.poped = true;
   record.todayPoped = true;

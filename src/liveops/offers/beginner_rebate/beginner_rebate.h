@@ -8,12 +8,14 @@
 
 struct IAPSuccessEvent;
 
-// For new players: coins that they put into the piggy bank today become more coins tomorrow. They have to make a
-// purchase first each time, and each step costs more coins than the last.
+// For new players: coins that they put into the piggy bank today become more coins tomorrow. From the second time on,
+// they have to make a purchase first, and each step costs more coins than the last. Nobody takes part unless
+// Configs/GameSystem/global sets BeginnerRebateLength and BeginnerrebateThreshold.
 class BeginnerRebateController : public GlobalSystem<BeginnerRebateController>, public IInitable {
  public:
   void Init() override;
   void OnNewDay();
+  void Enrol();  // lets new players take part; called when they come home
   bool IsOpen() const;
   bool IsInPreview() const;
   bool HaveReward() const;  // the saved coins can be claimed

@@ -203,6 +203,7 @@ class BeginnerRebateGateView : public LobbyEntry {
     return {.leftMs = Rebate().GetRewardCnt() > 0 ? Rebate().UnlockLeftMs()
                                                   : Rebate().EndMs() - int64_t(ServerTime::Get().NowMs()),
             .claim = Rebate().HaveReward(),
+            .next = Rebate().GetRewardCnt() > 0 ? "UIIconAllAtlas/coins" : "",
             .opensAt = Rebate().IsInPreview()
                            ? GameSystemConfigManager::Instance()->GlobalConfig().BeginnerRebateOpenLevel
                            : 0};
@@ -217,7 +218,14 @@ GAME_VIEW(BeginnerRebateMainPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonBeginnerRebate", &kViewKind<BeginnerRebateGateView>, kClassicPage | kTMatchPage, nullptr,
                         "piggy", "orange"}) &&
-    JoinLobby({.name = "BeginnerRebate", .sells = [](LobbyTurn turn) { return Rebate().TryPop(std::move(turn)); }});
+    JoinLobby({.name = "BeginnerRebate",
+               .onReturnHome =
+                   [](const FsmParamDecoration&) {
+                     Rebate().Enrol();
+                     return false;
+                   },
+               .prize = [](LobbyTurn turn) { return Rebate().HaveReward() && Rebate().TryPop(std::move(turn)); },
+               .sells = [](LobbyTurn turn) { return !Rebate().HaveReward() && Rebate().TryPop(std::move(turn)); }});
 
 }  // namespace
 
