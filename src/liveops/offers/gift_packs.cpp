@@ -7,6 +7,7 @@
 #include "analytics/segmentation/user_segmentation.h"
 #include "config/feature_config_managers.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
@@ -180,19 +181,25 @@ const bool ladder = JoinLobby({.name = "BeginnerGift", .pages = kEveryPage, .sel
 
 // The first popup of a day needs no streak, later ones do.
 bool StartGiftPackModel::TryPopup(LobbyTurn turn) {
-  if (!IsActivate()) return false;
   auto row = Row();
   auto& record = Record();
-  if (ServerTime::Get().NowMs() < record.nextPopTime || record.todayPopTimes >= row->MaxPop ||
-      record.todayBuyTimes >= row->MaxBuy)
-    return false;
-  if (record.todayPopTimes > 0 && record.winstreakCnt < row->WinCnt && record.lossCnt < row->LossCnt) return false;
+  const bool streak = row && (record.winstreakCnt >= row->WinCnt || record.lossCnt >= row->LossCnt);
+  const char* why = !row                                             ? "配置 is null"
+                    : !row->Open                                     ? "配置Open为false"
+                    : !IsActivate()                                  ? "未达到解锁等级"
+                    : ServerTime::Get().NowMs() < record.nextPopTime ? "CD时间未到"
+                    : record.todayPopTimes >= row->MaxPop            ? "每日弹出次数已满"
+                    : record.todayBuyTimes >= row->MaxBuy            ? "每日已购买次数已满"
+                    : record.todayPopTimes > 0 && !streak            ? "连赢连败都不满足条件"
+                                                                     : nullptr;
+  if (why) return DebugUtil::Log("[日常推送礼包]{0}", why), false;
   auto& ids = ShopIdsOf(*row);
   if (ids.empty()) return false;
   ShopId = CommonUtils::GetRandomData(ids);
   if (!Open(kViewKind<TMStartGiftPackPopup>, kViewKind<ScrewStartGiftPackPopup>, std::move(turn))) return false;
   ++record.todayPopTimes;
   record.nextPopTime = After(row->CDs, size_t(std::ranges::find(ids, ShopId) - ids.begin()));
+  DebugUtil::Log("[日常推送礼包]礼包Id:{0},下次弹出时间:{1}", ShopId, *record.nextPopTime);
   return true;
 }
 
@@ -203,12 +210,17 @@ bool BeginnerGiftModel::TryPopup(LobbyTurn turn) {
   auto before = game ? game->Fsm().PreviousState() : nullptr;
   if (!before || (before->Type() != FsmStateType::TripleMatch && before->Type() != FsmStateType::ScrewGame))
     return false;
-  if (!IsActivate()) return false;
   auto row = Row();
   auto& record = Record();
-  if ((record.winstreakCnt < row->WinCnt && record.lossCnt < row->LossCnt) ||
-      ServerTime::Get().NowMs() < record.nextPopTime)
-    return false;
+  const bool streak = row && (record.winstreakCnt >= row->WinCnt || record.lossCnt >= row->LossCnt);
+  const char* why = !row                                             ? "配置不存在！！！"
+                    : !row->Open                                     ? "配置Open为false"
+                    : record.completed                               ? "已永久关闭"
+                    : !IsActivate()                                  ? "解锁等级未达到"
+                    : !streak                                        ? "连赢连败都未达到"
+                    : ServerTime::Get().NowMs() < record.nextPopTime ? "cd时间未到"
+                                                                     : nullptr;
+  if (why) return DebugUtil::Log("[新手推送礼包]{0}", why), false;
   auto step = size_t(std::max(0, *record.curIndex));
   if (step < row->OpenTimes.size() && record.popTimes >= row->OpenTimes[step]) {
     record.curIndex = int32_t(++step);
@@ -217,11 +229,12 @@ bool BeginnerGiftModel::TryPopup(LobbyTurn turn) {
   auto& ids = ShopIdsOf(*row);
   if (step >= ids.size()) {
     record.completed = true;
-    return false;
+    return DebugUtil::Log("[新手推送礼包]找不到下一级礼包，永久关闭"), false;
   }
   ShopId = ids[step];
   if (!Open(kViewKind<TMBeginnerGiftPopup>, kViewKind<ScrewBeginnerGiftPopup>, std::move(turn))) return false;
   ++record.popTimes;
   record.nextPopTime = After(row->CDs, step);
+  DebugUtil::Log("[新手推送礼包]shopId:{0},下次弹出时间:{1}", ShopId, *record.nextPopTime);
   return true;
 }

@@ -3,6 +3,7 @@
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
@@ -128,8 +129,12 @@ bool ScrewIceBreakModel::Open(LobbyTurn turn) { return OpenInTurn<ScrewIceBreakP
 bool IceBreakOffer::TryPopup(LobbyTurn turn) {
   auto& record = Record();
   const uint64_t now = ServerTime::Get().NowMs();
-  if (!Shown() || record.todayPopTimes >= GetCfg()->MaxPop) return false;
-  if (record.todayPopTimes > 0 && now < record.nextPopTime) return false;
+  const char* why = !CanShowBanner()                                       ? "已购买"
+                    : !Shown()                                             ? "未达到解锁等级"
+                    : record.todayPopTimes >= GetCfg()->MaxPop             ? "每日弹出次数已满"
+                    : record.todayPopTimes > 0 && now < record.nextPopTime ? "CD时间未到"
+                                                                           : nullptr;
+  if (why) return DebugUtil::Log("[新破冰礼包]{0}", why), false;
   if (!Open(std::move(turn))) return false;
   ++record.todayPopTimes;
   record.nextPopTime = now + uint64_t(GetCfg()->CD) * 1000;

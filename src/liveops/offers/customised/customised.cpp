@@ -7,6 +7,7 @@
 #include "config/hub/modules/customized_gift_pack.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/match.h"
@@ -34,6 +35,9 @@ uint64_t Now() { return ServerTime::Get().NowMs(); }
 auto& Records() { return GetStorage<StorageGlobal>().customizedGiftPack; }
 constexpr CustomizedGiftPackType kKinds[] = {
     CustomizedGiftPackType::LevelReach, CustomizedGiftPackType::LevelFailNoEnergy, CustomizedGiftPackType::LevelPass};
+void Refuse(CustomizedGiftPackType kind, const char* why) {
+  DebugUtil::Log("定制推送礼包 => {0} {1}", EnumName(kind), why);
+}
 }  // namespace
 
 void CustomizedGiftPackController::Init() {
@@ -77,7 +81,11 @@ bool CustomizedGiftPackController::MayStart(Kind kind) const {
   auto row = Row(kind);
   if (!row || row->ShopIds.empty() || IsActive(kind)) return false;
   auto record = Record(kind);
-  return !record || Now() >= record->endTime + uint64_t(row->CdTimeLength) * 1000 || RanAhead(record->startTime);
+  if (!record || Now() >= record->endTime + uint64_t(row->CdTimeLength) * 1000 || RanAhead(record->startTime))
+    return true;
+  DebugUtil::Log("定制推送礼包 => {0} 触发失败：cd时间不够，上次结束时间：{1},当前时间：{2}", EnumName(kind),
+                 *record->endTime, Now());
+  return false;
 }
 // If the last pack was not bought, offers the next shop row.
 void CustomizedGiftPackController::Start(Kind kind) {
@@ -95,22 +103,31 @@ void CustomizedGiftPackController::Start(Kind kind) {
   record->poped = false;
   record->levelId = Currency::Get().MainLevel();
   record->firstPopLevelId = 0;
+  DebugUtil::Log("定制推送礼包 => 触发 {0}礼包", EnumName(kind));
 }
 // MainLevel() has already risen here, so a milestone is reached by winning the level before it.
 void CustomizedGiftPackController::OnWin() {
   won_ = true;
-  if (MayStart(Kind::LevelPass) && DynamicModel::Instance()->IsReduceMoreDifficulty) Start(Kind::LevelPass);
-  if (MayStart(Kind::LevelReach) && std::ranges::count(Row(Kind::LevelReach)->Conditions, Currency::Get().MainLevel()))
-    Start(Kind::LevelReach);
+  using enum CustomizedGiftPackType;
+  if (MayStart(LevelPass))
+    DynamicModel::Instance()->IsReduceMoreDifficulty ? Start(LevelPass) : Refuse(LevelPass, "未触发降难度条件");
+  if (MayStart(LevelReach))
+    std::ranges::count(Row(LevelReach)->Conditions, Currency::Get().MainLevel()) ? Start(LevelReach)
+                                                                                 : Refuse(LevelReach, "未达到主线条件");
 }
 void CustomizedGiftPackController::OnExit() {
   constexpr auto kKind = Kind::LevelFailNoEnergy;
-  if (won_ || !MayStart(kKind) || Row(kKind)->Conditions.empty()) return;
+  if (won_ || !MayStart(kKind)) return;
   auto& lives = *EnergyModel::Instance();
+  auto& conditions = Row(kKind)->Conditions;
   const uint64_t age = Now() - GetStorage<StorageCommon>().installedAt;
-  if (lives.EnergyNumber() < 1 && LivesBankModel::Instance()->Count() == 0 && lives.EnergyUnlimitedLeftTime() < 1 &&
-      int64_t(age) >= Row(kKind)->Conditions[0] * kDayMs)
-    Start(kKind);
+  const char* why = conditions.empty()                         ? "配置条件出错"
+                    : lives.EnergyNumber() > 0                 ? "体力大于0"
+                    : LivesBankModel::Instance()->Count() != 0 ? "体力银行有体力"
+                    : lives.EnergyUnlimitedLeftTime() > 0      ? "有无限体力"
+                    : int64_t(age) < conditions[0] * kDayMs    ? "生命周期小于配置"
+                                                               : nullptr;
+  why ? Refuse(kKind, why) : Start(kKind);
 }
 bool CustomizedGiftPackController::TryPop(LobbyTurn turn) {
   const Kind kind = OnOffer();

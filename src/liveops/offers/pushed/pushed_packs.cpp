@@ -5,6 +5,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/debug_values.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
@@ -96,10 +97,16 @@ bool PushGiftPackModel::TryPop(LobbyTurn turn) {
   auto& record = Record();
   const float most = Number(record.maxPurchasePrice);
   auto dearest = Tables().GetMaxGrade();
-  if (!IsUnlocked() || most <= 0 || !dearest || PriceOf(dearest->ShopId) < most) return false;
-  if (record.pauseEndTime / kDayMs >= Now() / kDayMs || Shown() || record.lastPopTime / kDayMs == Now() / kDayMs)
-    return false;
-  if (record.shopId > 0 && record.levelFailTimes < Tables().BaseList().front().PopFailTImes) return false;
+  auto waits = [&] { return record.shopId > 0 && record.levelFailTimes < Tables().BaseList().front().PopFailTImes; };
+  const char* why = !IsUnlocked()                                    ? "注册时间不达标"
+                    : most <= 0                                      ? "玩家未付费"
+                    : !dearest || PriceOf(dearest->ShopId) < most    ? "超过最大单次付费上限"
+                    : record.pauseEndTime / kDayMs >= Now() / kDayMs ? "处在暂停推送机制"
+                    : Shown()                                        ? "目前有正在进行的礼包未购买"
+                    : waits()                                        ? "失败次数未达标"
+                    : record.lastPopTime / kDayMs == Now() / kDayMs  ? "今日已推送"
+                                                                     : nullptr;
+  if (why) return DebugUtil::Log("推送礼包{0}，不推送", why), false;
   StartOne();
   if (!Open(std::move(turn))) return false;
   record.lastPopTime = Now();
@@ -190,7 +197,10 @@ class PushGiftPackBaseView : public PackPopup {
     auto raw = grade ? GameConfigManager::Instance()->GetShopCfgById(grade->RawShopId) : nullptr;
     old_->node()->SetActive(raw && !raw->ItemCnt.empty());
     if (raw && !raw->ItemCnt.empty()) old_->SetText(std::to_string(raw->ItemCnt.front()));
-    if (grade) tag_->SetText(LocalizationManager::Instance().GetLocalizedString(grade->PriceTag));
+    if (grade && !grade->PriceTag.empty()) {
+      tag_->node()->Parent()->SetActive(true);
+      tag_->SetText(LocalizationManager::Instance().GetLocalizedString(grade->PriceTag));
+    }
     BiUtil::SendGameEvent(BiUtil::GameEventPushGiftPageShow);
   }
 
