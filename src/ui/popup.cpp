@@ -19,7 +19,7 @@ using namespace engine;
 GAME_COMPONENT(UIPopupBGClickHandler);
 
 namespace {
-constexpr float kDoubleTap = 0.5f;  // seconds
+constexpr float kSeveralTaps = 0.8f;  // seconds that three quick taps take
 }
 
 void UIPopupBGClickHandler::OnClick(const Touch& touch) {
@@ -30,8 +30,8 @@ Ref<engine::Animator> UIPopup::Animator() const { return SceneObject()->Get<engi
 
 void UIPopup::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
-  // The second half of a double tap is still meant for the button that opened the popup.
-  CallLater(kDoubleTap, {this, &UIPopup::RegistEmptyClose}, true);
+  // Several quick taps are all meant for the button that opened the popup.
+  CallLater(kSeveralTaps, {this, &UIPopup::RegistEmptyClose}, true);
   if (auto close = SceneObject()->Find<Button>("Root/CloseButton"); close && !close->Clicked.Count())
     close->Clicked.Add({this, &UIPopup::OnClose});
   if (*OpenAudio()) PlayUISound(OpenAudio());
