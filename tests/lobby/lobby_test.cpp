@@ -231,6 +231,20 @@ TEST_F(Lobby, FifteenButtonsOnEachSideCanBeScrolled) {
   EXPECT_FALSE(player.Sees("LeftGroup/ScrollView/ArrowTip/Up"));
 }
 
+// Events that become known late push their buttons in above the others.
+TEST_F(Lobby, ButtonsThatHaveJustMovedTakeNoTaps) {
+  Arrive(12);
+  crowded = true;
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ButtonMany28"); }));
+  for (const int32_t counted : {0, 1}) {
+    taps = 0;
+    player.Tap("ButtonMany28");
+    EXPECT_EQ(taps, counted);
+    player.Play(0.6);
+  }
+  crowded = false;
+}
+
 TEST_F(Lobby, ALessonKeepsItsTargetInSight) {
   Arrive(60);
   auto& guides = *GuideSubSystem::Instance();

@@ -8,6 +8,7 @@
 #include "core/events/lobby.h"
 #include "engine/data/sort.h"
 #include "engine/object/log.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/ui_rect.h"
 #include "lobby/frames/level_button.h"
 #include "ui/audio/audio_sys_manager.h"
@@ -95,6 +96,23 @@ void LobbyMainPage::Sort() {
   }
 }
 
+// When a button comes or goes, those below it move under the player's finger. They take no taps for a moment, because
+// the player may have meant the button that was there before.
+void LobbyMainPage::HoldMoved(Column& column) {
+  constexpr float kReaction = 0.5f;  // seconds
+  std::vector<Ref<Node>> buttons;
+  for (auto& button : column.content->Children())
+    if (button->ActiveSelf()) buttons.push_back(button);
+  const auto before = std::exchange(column.buttons, buttons);
+  for (size_t i = 0; i < std::min(buttons.size(), before.size()); ++i) {
+    if (buttons[i] == before[i]) continue;
+    auto group = buttons[i]->GetOrAdd<CanvasGroup>();
+    group->interactable = false;
+    KillTweens(group);
+    CallLater(kReaction, {group.get(), [group] { group->interactable = true; }}, true).SetTarget(group);
+  }
+}
+
 bool LobbyMainPage::ClaimsBeyond(const Column& column, bool above) const {
   const auto middle = [](Node& node) {
     Vec3 corners[4];
@@ -114,6 +132,7 @@ void LobbyMainPage::OnViewUpdate(float deltaTime) {
   if (!SceneObject()->Active()) return;
   UIView::OnViewUpdate(deltaTime);
   for (auto& column : columns_) {
+    HoldMoved(column);
     // Show whole buttons only, because a button that is cut off would hide how long its event lasts.
     auto& view = RectOf(column.view->node());
     const float rest = std::fmod(RectOf(column.view->node()->Parent()).Size().y, kButton);

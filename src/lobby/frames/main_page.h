@@ -21,10 +21,12 @@ class LobbyMainPage : public UIView, public IUILobbyMainView {
   struct Column {
     engine::Ref<engine::ScrollView> view;
     engine::Ref<engine::Node> content, up, down;
-    std::vector<std::string> order;  // present order of the buttons
+    std::vector<std::string> order;                  // present order of the buttons
+    std::vector<engine::Ref<engine::Node>> buttons;  // the visible ones, from the top
   };
   void OpenEntries();
   void Sort();
+  static void HoldMoved(Column& column);
   bool ClaimsBeyond(const Column& column, bool above) const;  // true if a button out of sight has something to claim
   int32_t ColumnOf(const std::string& button) const;          // 0 left, 1 right, -1 if the button has no row
   void OnShow(const struct LobbyMainShowStateEvent& event);
