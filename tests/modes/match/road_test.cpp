@@ -438,7 +438,7 @@ TEST(LevelRoad, RepeatedFailuresSuggestTheClockBoost) {
               }});
   player.ToThePlayButton();
   player.Picture("prepare_stuck");
-  EXPECT_TRUE(player.Sees("Short of time?"));
+  EXPECT_TRUE(player.Sees("More time?"));
 }
 
 }  // namespace
