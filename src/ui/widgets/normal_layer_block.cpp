@@ -1,6 +1,7 @@
 #include "ui/widgets/normal_layer_block.h"
 
 #include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 #include "engine/ui/touch.h"
 #include "ui/popup.h"
 #include "ui/view_system.h"
@@ -23,6 +24,7 @@ Task<> GiveOn(Ref<Node> meant, Vec2 at) {
 void NormalLayerBlock::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
   Touches::BeganAnywhere.Add({this, [this] { meant_ = nullptr; }});  // runs before OnPress: only the latest tap counts
+  Platform::Get().BackPressed.Add({this, [this] { meant_ = nullptr; }});
   SceneObject()->GetOrAdd<TouchArea>()->Pressed.Add({this, &NormalLayerBlock::OnPress});
 }
 void NormalLayerBlock::OnPress(const Touch& touch) {
