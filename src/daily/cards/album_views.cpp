@@ -53,14 +53,15 @@ struct UICollectCardGroupDetailParams : UIViewParam {
 };
 // Shows the cards of a group, which removes the marks from new ones.
 class UICollectCardGroupDetail : public UIPopup {
-  // Shows a missing card as a silhouette with a light rim, and with its name, to make the player want it.
-  static void ShowMissing(const Node& card) {
+  // Shows a missing card as a silhouette with a light rim, and with its name, to make the player want it. Gold cards
+  // keep their frame, because they are harder to get.
+  static void ShowMissing(const Node& card, bool gold) {
     [[maybe_unused]] static const bool known = AddShader("Shape", "", R"(
       float light = dot(picture.rgb, vec3(0.30, 0.55, 0.15)) / max(picture.a, 0.001);
       vec3 inside = mix(vec3(0.19, 0.07, 0.46), vec3(0.38, 0.20, 0.74), light);
       return vec4(mix(vec3(0.87, 0.76, 1.0), inside, smoothstep(0.30, 0.42, light)) * picture.a, picture.a);)");
     static const auto shape = std::make_shared<Material>("Shape");
-    card.Find<Image>("Face/Frame")->SetSprite("Common01Atlas/cell_purple");
+    if (!gold) card.Find<Image>("Face/Frame")->SetSprite("Common01Atlas/cell_purple");
     card.Find<Image>("Face/Icon")->material = shape;
   }
 
@@ -79,7 +80,7 @@ class UICollectCardGroupDetail : public UIPopup {
       ShowCard(&node, *card);
       node.Find("Back")->SetActive(false);
       node.Find("Face")->SetActive(true);
-      if (status == CardStatus::No) ShowMissing(node);
+      if (status == CardStatus::No) ShowMissing(node, CardType(card->CardType) == CardType::Gold);
       node.Find("New")->SetActive(status == CardStatus::Get);
     });
     items_ = CellContainerWrapper<>(item_);

@@ -234,8 +234,9 @@ Task<> UICollectCardGetCardRewardView::OnViewClose() {
 
 void ShowCard(Ref<Node> on, const Card& card) {
   constexpr const char* kFrames[] = {"gold", "blue", "cream"};
-  on->Find<Image>("Face/Frame")
-      ->SetSprite(Format("Common01Atlas/cell_{0}", kFrames[size_t(std::clamp(card.CardType, 1, 3) - 1)]));
+  for (auto* side : {"Face/Frame", "Back/Frame"})
+    on->Find<Image>(side)->SetSprite(
+        Format("Common01Atlas/cell_{0}", kFrames[size_t(std::clamp(card.CardType, 1, 3) - 1)]));
   on->Find<Image>("Face/Icon")->SetSprite(card.Atlas + "/" + card.Icon);
   on->Find<Label>("Face/NameText")->SetKey("&key." + card.CardName);
   on->Find<Label>("Points/Text")->SetText("+" + std::to_string(card.CardPoint));
