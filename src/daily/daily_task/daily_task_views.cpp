@@ -104,8 +104,8 @@ class DailyTaskMainView : public UIPopup {
     chain_ = {task_, [this](Ref<Node> node) { return MakeTask(node); }};
     honorView_ = MakeTask(honor_);
     auto& bus = EventDispatcher::Instance();
-    for (auto* event : {EventName::DailyTaskDailyRefresh, EventName::DailyTaskHonorRefreshOnTimeEnd})
-      bus.AddEventListener(event, this, &DailyTaskMainView::ShowTasks);
+    bus.AddEventListener(EventName::DailyTaskDailyRefresh, this, &DailyTaskMainView::OnNewTasks);
+    bus.AddEventListener(EventName::DailyTaskHonorRefreshOnTimeEnd, this, &DailyTaskMainView::OnNewHonor);
     bus.AddEventListener(EventName::DailyTaskWeeklyRefresh, this, &DailyTaskMainView::ShowWeek);
     TimeTickModel::Instance()->Register({this, &DailyTaskMainView::OnTick});
     ShowWeek();
@@ -128,6 +128,18 @@ class DailyTaskMainView : public UIPopup {
       slots.erase(slots.begin());
     }
     chain_.UpdateWith(slots, [](int32_t slot, TaskView& view) { view.Show(slot); });
+  }
+  static void Unfold(const UIView& line) {
+    line.SceneObject()->SetScale(Vec3{1, 0.01f, 1});
+    ScaleTo(line.SceneObject(), 1, 0.22f).SetEase(Ease::OutBack);
+  }
+  void OnNewHonor() {
+    ShowTasks();
+    Unfold(*honorView_);
+  }
+  void OnNewTasks() {
+    OnNewHonor();
+    chain_.ForEach([](TaskView& view) { Unfold(view); });
   }
   void OnTick() {
     if (honor_->ActiveSelf()) honorView_->Refresh();
