@@ -229,7 +229,10 @@ TEST_F(SignIn, DeveloperOptionSellsPacksInsteadOfTheWheel) {
   EXPECT_FALSE(player.Sees("Pack/Buttons/ClaimButton"));
   player.Picture("sign_in_first_pack");
   Buy(SignInModel::ShopIdOf(true), UIViewSystem::Instance()->OpenViews().back());
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << "the pack's goods are shown";
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ClaimButton"); })) << "the pack's goods come in a box";
+  player.Play(1);
+  player.Tap("ClaimButton");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
   player.Play(1);
   player.Tap("ContinueButton");
   player.Play(1);
@@ -267,14 +270,13 @@ TEST_F(SignIn, APacksCoinsAreCollectedInTheWindow) {
   player.Picture("sign_in_pack");
   player.Tap("ClaimButton");
   EXPECT_GT(Coins(), coins);
+  player.Play(1);
+  player.Tap("ClaimButton");  // opens the box
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
   player.Play(1);
-  player.Tap("ContinueButton");
-  player.Play(1);
   player.Picture("sign_in_pack_done");
-  EXPECT_FALSE(player.Sees("ClaimButton"));
-  player.Tap("Root/CloseButton");
-  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Tabs"); }));
+  player.Tap("ContinueButton");
+  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Tabs"); })) << "there is nothing left to collect";
 }
 
 TEST_F(SignIn, TablesOfTheWheelAreComplete) {

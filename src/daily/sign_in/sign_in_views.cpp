@@ -43,7 +43,7 @@ class PaySignInView : public UIView {
  private:
   void OnSigned() {
     Refresh();
-    ShowGranted(Model().TakeBought(), {.reason = BiUtil::ItemChangeReason::Iap});
+    Show(Model().TakeBought(), BiUtil::ItemChangeReason::Iap);
   }
   void Refresh() {
     const int32_t left = SignInModel::LeftClaims();
@@ -61,7 +61,12 @@ class PaySignInView : public UIView {
     discount_->SetActive(buys && SignInModel::Discount() > 0);
     discount_->Find<Label>("Text")->SetText(PercentOff(SignInModel::Discount()));
   }
-  void OnClaim() { ShowGranted(Model().ClaimPaid(), {.reason = BiUtil::ItemChangeReason::DailyIapGift}); }
+  void OnClaim() { Show(Model().ClaimPaid(), BiUtil::ItemChangeReason::DailyIapGift); }
+  void Show(std::vector<ItemData> items, BiUtil::ItemChangeReason reason) {
+    if (!items.empty())
+      ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = reason}, {}, 0, {this, &PaySignInView::OnShown});
+  }
+  void OnShown();
 
   Bound<Label> coins_{this, "CoinText"};
   Bound<Label> text_{this, "SignText"};
@@ -211,6 +216,10 @@ class UISignInController : public UIPopup {
 };
 GAME_VIEW(UISignInController);
 
+void PaySignInView::OnShown() {
+  if (SignInModel::SignedToday()) UIViewSystem::Instance()->Close<UISignInController>();  // else the free gift waits
+}
+
 // Shows the free and the paid wheel in a window of their own.
 class SignInWheelPopup : public UIPopup {
  public:
@@ -271,6 +280,8 @@ class DailyEntry : public LobbyEntry {
 
  protected:
   LobbyFace Face() override {
+    for (auto* part : {"Base", "Icon"})
+      SceneObject()->Find<Image>(part)->SetColor(Online() ? Color() : Color::Hex(0x808080));
     const char* key = !Online() ? "&key.UI_common_offline" : Waits() ? Name() : nullptr;
     return {.text = key ? LocalizationManager::Instance().GetLocalizedString(key) : "",
             .leftMs = Online() && Waits() ? 0 : LeftToday(),
