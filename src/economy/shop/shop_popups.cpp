@@ -62,7 +62,9 @@ std::vector<int32_t> ScrewRows(const ShopBaseViewParam& param) {
     ids = book.PopupShopIds(param.needCoins);
   else
     for (auto& item : book.GetIAPItemDatas())
-      if (item.type != kOnlyTripleMatch && (test || !item.onlyTestGroup)) ids.push_back(item.shopCfg->Id);
+      if (item.type != kOnlyTripleMatch) ids.push_back(item.shopCfg->Id);
+  for (auto& item : book.GetIAPItemDatas())
+    if (item.onlyTestGroup && !test) std::erase(ids, item.shopCfg->Id);
   auto type = [](int32_t id) {
     auto row = GameConfigManager::Instance()->GetShopCfgById(id);
     return row ? row->ShopType : 0;
@@ -315,7 +317,9 @@ void ScrewShopPartPopup::MoreOnClick() {
 }
 void ScrewShopMainPopup::OnViewOpen(ViewParam param) {
   noBanner_ = AdLogicManager::Instance().HideBanner();
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewCheckOut);
+  const auto* own = dynamic_cast<ShopBaseViewParam*>(param.get());
+  const bool more = own && own->source;  // it was opened from the small shop, which reports that itself
+  if (!more) BiUtil::SendGameEvent(BiUtil::GameEventScrewCheckOut);
   ShopWholePopup::OnViewOpen(std::move(param));
 }
 const ShopSide& ScrewShopMainPopup::Side() const { return kScrews; }
