@@ -32,9 +32,25 @@ int64_t Age() {
   return std::max<int64_t>(0, int64_t(ServerTime::Get().NowMs() - GetStorage<StorageCommon>().installedAt));
 }
 
+int32_t logins = 0;
+// Keeps the row of an offer until the next login, whatever the server says meanwhile, because the player may be paying
+// for it.
+template <class Row>
+class KeptOffer {
+ public:
+  RowRef<Row> Get(RowRef<Row> (*find)()) {
+    if (std::exchange(since_, logins) != logins || !row_) row_ = find();
+    return row_;
+  }
+
+ private:
+  RowRef<Row> row_;
+  int32_t since_ = 0;
+};
 template <class Row, auto group, auto key>
 RowRef<Row> Offer() {
-  return HubRow<IAPConfigManager, Row, key>(HubGroup<IAPConfigManager, IAP::Mapping, group>());
+  static KeptOffer<Row> kept;
+  return kept.Get([] { return HubRow<IAPConfigManager, Row, key>(HubGroup<IAPConfigManager, IAP::Mapping, group>()); });
 }
 // The rows of a store list, in their order. Those whose shop row is missing are left out.
 template <class Module, class Mapping, class Row, class Fill>
@@ -56,7 +72,10 @@ std::vector<IAPItemData> ReadStore(Fill fill) {
 }  // namespace
 
 ShopBook::ShopBook() {
-  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &ShopBook::ResetDatas);
+  ++logins;
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &ShopBook::ResetDatas);
+  bus.AddEventListener(EventName::LOGIN_SUCCESS, {this, [](const BaseEvent&) { ++logins; }});
 }
 const std::vector<IAPItemData>& ShopBook::GetIAPItemDatas() {
   if (items_.empty()) items_ = ReadItems();
@@ -173,8 +192,11 @@ std::vector<IAPItemData> ScrewGameIAPModel::ReadItems() {
   });
 }
 RowRef<IAP::RemoveAd> ScrewGameIAPModel::GetRemoveAdCfg() {
-  auto row = HubRow<ScrewGameIAPConfigManager, ScrewRemoveAd, &ScrewRemoveAd::GroupId>(
-      HubGroup<ScrewGameIAPConfigManager, ScrewGameIAP::Mapping, &ScrewGameIAP::Mapping::RemoveAdGroup>());
+  static KeptOffer<ScrewRemoveAd> kept;
+  auto row = kept.Get([] {
+    return HubRow<ScrewGameIAPConfigManager, ScrewRemoveAd, &ScrewRemoveAd::GroupId>(
+        HubGroup<ScrewGameIAPConfigManager, ScrewGameIAP::Mapping, &ScrewGameIAP::Mapping::RemoveAdGroup>());
+  });
   return row.get();
 }
 
