@@ -217,6 +217,7 @@ void ScrewGameIAPModel::RemoveUnsedRecord() {
     bought.RemoveAt(0);
 }
 int32_t ScrewGameIAPModel::NextStep(std::string_view method, std::string_view column, int32_t usual) {
+  if (method != "most" && method != "max") return usual;
   struct Bought {
     int32_t id = 0, times = 0;
     float price = 0;
@@ -236,8 +237,10 @@ int32_t ScrewGameIAPModel::NextStep(std::string_view method, std::string_view co
       rows, [often](auto& a, auto& b) { return often && a.times != b.times ? a.times < b.times : a.price < b.price; });
   auto usually = GameConfigManager::Instance()->GetShopCfgById(usual);
   if (best == rows.end() || (usually && best->price < PriceOf(*usually))) return usual;
+  const bool second = column == "key2";
+  if (!second && column != "key1" && column != "key") return best->id;
   for (auto& map : ScrewGameIAPConfigManager::Instance().GetConfig<PopupMapping>())
-    if ((column == "key2" ? map.Key2 : map.Key1) == best->id) return column == "key2" ? map.Value2 : map.Value1;
+    if ((second ? map.Key2 : map.Key1) == best->id) return second ? map.Value2 : map.Value1;
   return best->id;
 }
 std::vector<int32_t> ScrewGameIAPModel::PopupShopIds(int32_t needCoins) {
