@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "assets/resources.h"
 #include "config/game_config_manager.h"
@@ -216,14 +217,18 @@ class LifeNumber : public ResBar {
     since_ = 0;
     shown_ = now;
     const bool waits = free <= 0 && !lives.IsEnergyFull();
-    Write("CountText", std::to_string(count));
+    ShowCount(count, free > 0);
     Show("CountText", free <= 0);
     Show("Infinite", free > 0);
     Show("BuyImage", waits);
-    Write("TimeText", free > 0 ? CommonUtils::GetUnlimiteLeftTimeString(free)
+    Write("TimeText", free > 0 ? FreeTime(free)
                       : waits  ? Utils::GetTimeString("%mm:%ss", int32_t(lives.LeftAutoAddEnergyTime() / 1000))
                                : CommonUtils::LocalEnergyFullStrStr());
   }
+
+ protected:
+  virtual void ShowCount(int64_t count, bool /*hidden*/) { Write("CountText", std::to_string(count)); }
+  virtual std::string FreeTime(int64_t ms) const { return CommonUtils::GetUnlimiteLeftTimeString(ms); }
 
  private:
   // Players of both games have no tab for the lives bank. On the triple-match page, a tap here opens it, even if no
@@ -245,8 +250,24 @@ class LifeNumber : public ResBar {
 };
 GAME_COMPONENT(LifeNumber);
 
+// The windows of the screw puzzle have room for an exact time, and count new lives one by one.
 class ScrewLifeNumber : public LifeNumber {
+  void OnDisabled() override {
+    run_.Kill();
+    target_ = -1;
+  }
   void OnTap() override { OpenScrewShopForLives(); }
+  std::string FreeTime(int64_t ms) const override { return CommonUtils::FormatPropItemTime(ms); }
+  void ShowCount(int64_t count, bool hidden) override {
+    const int64_t before = std::exchange(target_, count);
+    if (before == count) return;
+    run_.Kill();
+    if (before < 0 || hidden) return LifeNumber::ShowCount(count, hidden);
+    run_ = Count(float(before), float(count), 1,
+                 {this, [this](float now) { LifeNumber::ShowCount(std::lround(now), false); }});
+  }
+  int64_t target_ = -1;  // -1: nothing is shown yet
+  Tween run_;
 };
 GAME_COMPONENT(ScrewLifeNumber);
 
