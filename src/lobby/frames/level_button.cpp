@@ -64,7 +64,7 @@ void UILobbyMainViewLevelButton::OnViewOpen(ViewParam param) {
   EventDispatcher::Instance().AddEventListener(EventName::LobbyRefreshShow, this,
                                                &UILobbyMainViewLevelButton::RefreshUI);
   EventDispatcher::Instance().AddEventListener(EventName::SpecialLevelRefresh, this,
-                                               &UILobbyMainViewLevelButton::RefreshUI);
+                                               &UILobbyMainViewLevelButton::OnSpecialLevel);
   RefreshUI();
 }
 // Lessons point to the level button of the visible page.
@@ -78,7 +78,7 @@ int32_t UILobbyMainViewLevelButton::Level() const { return Currency::Get().MainL
 int32_t UILobbyMainViewLevelButton::Difficulty() const { return TMatchConfigManager::Instance()->GetDifficulty(); }
 bool UILobbyMainViewLevelButton::IsSpecial() const { return TMatchSpecialLevelModel::Instance()->ShowSpecialLevel(); }
 void UILobbyMainViewLevelButton::Play() {
-  if (TMatchSpecialLevelModel::Instance()->NeedOpenSpecialMainView()) return RefreshUI();
+  if (TMatchSpecialLevelModel::Instance()->NeedOpenSpecialMainView()) return OnSpecialLevel();
   if (!NextLevel::Get().Open()) return;
   // Explain winning streaks once, when they are unlocked. The help opens above the window that starts the level.
   auto& hat = GetStorage<StorageGlobal>().glodenHatter;
@@ -108,6 +108,11 @@ void UILobbyMainViewLevelButton::RefreshUI() {
   tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
   // Shows only the marks whose animation the player has already seen.
   ShowMarks(IsSpecial() ? 0 : std::min<int32_t>(Streak(), Preferences::Get().GetInt(kShownStreak, 0)));
+}
+// While a special level waited, the button had no room for a streak that had just grown.
+void UILobbyMainViewLevelButton::OnSpecialLevel() {
+  RefreshUI();
+  if (Shown() == this && levelButton_->node()->Active()) TryShowGoldenHatter({});
 }
 void UILobbyMainViewLevelButton::OnTap() {
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LobbyLevelButton);

@@ -25,6 +25,7 @@ class UILobbyMainViewLevelButton : public UIView {
   void OnPage(const struct LobbyNavigationActiveTypeEvent& page);
   void Teach();
   void RefreshUI();
+  void OnSpecialLevel();
   void ShowMarks(int32_t count);
   void OnTap();
   Bound<engine::Button> levelButton_{this, "LevelButton", &UILobbyMainViewLevelButton::OnTap};
