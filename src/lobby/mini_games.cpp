@@ -111,6 +111,7 @@ bool LetChoose(LobbyTurn turn) {
 }
 
 const bool joined = RegisterFlyTarget({&PlaceOf<MiniGames>, ItemType::MiniGameCoin}) &&
+                    RegisterFlyTarget({&PlaceOf<TouchGame>, ItemType::MiniGameCoin, kFlyHome, 1}) &&
                     RegisterLobbyEntry({"btnLittleGame", &kViewKind<GamesButton<MiniGames>>,
                                         kClassicPage | kTMatchPage | kScrewPage, nullptr, "gamepad", "green"}) &&
                     RegisterLobbyEntry({"btnFLG", &kViewKind<GamesButton<TouchGame>>, kClassicPage | kTMatchPage,

@@ -225,8 +225,9 @@ bool LittleGameManager::Open(LobbyTurn turn, bool guided) {
   return OpenHub(std::move(param));
 }
 bool LittleGameManager::GrantsAvatar(int32_t item) const {
+  const bool any = TouchGame::Get().ExcludesOtherGames();  // its first level already wins a portrait
   return std::ranges::any_of(Instance()->GetAvatarInfos(), [&](const AvatarInfo& head) {
-    return head.id == item && head.status == AvatarInfo::Unlocked;
+    return head.id == item && (any || head.status == AvatarInfo::Unlocked);
   });
 }
 bool LittleGameManager::HasStoryGame() const {
