@@ -8,13 +8,16 @@
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
+#include "items/player_info.h"
 #include "social/player_look.h"
+#include "social/ranks/rank_view.h"
 #include "social/ranks/season.h"
 #include "social/team/team_manager.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/popup.h"
+#include "ui/widgets/head.h"
 
 using namespace engine;
 
@@ -26,12 +29,16 @@ constexpr size_t kBadges = 4;
 void ShowBadge(Ref<Image> image, int32_t badge) {
   if (auto row = GameConfigManager::Instance()->GetItem(badge)) image->SetSprite(ItemSprite(*row));
 }
-void ShowOwnCard(Ref<Node> card, int32_t rank, int64_t score) {
+// Shows the player with a badge that they can win, or have won, instead of the one that they wear.
+void ShowOwnCard(Ref<Node> card, int32_t rank, int64_t score, int32_t badge) {
   auto& team = TheTeam();
   ShowPlayer(card, int64_t(*GetStorage<StorageCommon>().playerId), team.PlayerName(), team.PlayerLook());
+  const auto look = CommonUtils::DeserializePlayerExtraInfo(team.PlayerLook());
+  CommonUtils::UpdateAvatarShow(card->FindDeep("Head"), look.avatar, look.avatarFrame, badge);
   card->FindDeep("TeamName")->Get<Label>()->SetText(team.TeamName());
   card->FindDeep("TeamName")->SetActive(team.HasTeam());
-  card->FindDeep("Rank")->Get<Label>()->SetText(rank > 200 ? "200+" : std::to_string(rank));
+  card->FindDeep("Rank")->Get<Label>()->SetText(std::to_string(rank));
+  ShowMedal(card->FindDeep("Medal")->Get<Image>(), rank);
   card->FindDeep("Score")->Get<Label>()->SetText(std::to_string(score));
 }
 
@@ -58,8 +65,9 @@ class LeaderBoardBadgeHelpView : public UIPopup {
  private:
   void ShowPlace() {  // called again when the leaderboard arrives
     const auto* own = LeaderBoardManager::Instance()->Board(LeaderBoardManager::List::Global).Own();
+    const auto* season = LeaderBoardManager::Instance()->Badges();
     place_->SetActive(bool(own));
-    if (own) ShowOwnCard(card_, own->rank, own->score);
+    if (own) ShowOwnCard(card_, own->rank, own->score, season && !season->BadgeId.empty() ? season->BadgeId[0] : 0);
   }
   Task<> Read() {
     close_->SetInteractable(false);
@@ -91,7 +99,7 @@ class LeaderBoardBageRewardView : public UIPopup {
     text_->node()->SetActive(won.rank > 0);
     if (won.rank <= 0) return;
     text_->SetText(FilledText("&key.UI_LeaderBoard_Ranking", won.rank));
-    ShowOwnCard(card_, won.rank, won.score);
+    ShowOwnCard(card_, won.rank, won.score, badge_);
   }
 
  private:
