@@ -3,6 +3,8 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/debug_util.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/time/units.h"
 #include "engine/data/fields.h"
 #include "items/player_info.h"
@@ -83,7 +85,13 @@ std::optional<RankList> ListOf(const wire::LeaderboardListItem& item, bool over)
 }  // namespace
 
 RankBoard::RankBoard(std::string type, uint32_t count, Callback<RankedRun()> run)
-    : type_(std::move(type)), count_(count), run_(std::move(run)) {}
+    : type_(std::move(type)), count_(count), run_(std::move(run)) {
+  // Another player may have signed in.
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, {this, [this](const BaseEvent&) {
+                                                                            sent_ = {};
+                                                                            knownFor_ = {};
+                                                                          }});
+}
 
 bool RankBoard::MayUseBoard(const RankedRun& run) const {
   const std::string joined = Joined(type_);
