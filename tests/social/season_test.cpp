@@ -229,6 +229,7 @@ TEST(Season, StatisticsRecordThePlayersPlace) {
   for (const int64_t score : {0, 50}) {
     Boards boards{.own = 20, .score = score};
     RankPlayer player(boards);
+    player.Play(61);  // the first lists are old by then
     Heard heard;
     Service<AnalyticsService> service(&heard);
     Seasons().Ask(List::Global);

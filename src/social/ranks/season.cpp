@@ -152,10 +152,15 @@ void LeaderBoardManager::SetKeys(const std::string& current, const std::string& 
   const bool same = (current.empty() || current == key_) && (last.empty() || last == lastKey_);
   if (same) return;
   const bool next = !key_.empty() && !current.empty() && key_ != current;
-  const bool ended = !last.empty() && last != lastKey_;
+  const bool ended = !last.empty() && last != lastKey_, first = key_.empty() && !current.empty();
   if (!current.empty()) key_ = current;
   if (!last.empty()) lastKey_ = last;
   if (next) kept_ = {};
+  if (first) {  // so that the lists are there when the player opens them
+    for (auto list : {List::Global, List::Local, List::Teams}) Ask(list);
+    Ask(List::Teams, true);
+    AskFame();
+  }
   if (ended) Ask(List::Global, true);  // a badge for the player may wait there
   Changed();
 }

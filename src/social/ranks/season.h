@@ -41,7 +41,8 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   void Init() override;
 
   const SeasonBoard& Board(List list, bool last = false) const { return State(list, last).board; }
-  void Ask(List list, bool last = false);                        // asks the server, unless its answer is still fresh
+  void Ask(List list, bool last = false);  // asks the server, unless its answer is still fresh
+  bool HasAnswer(List list, bool last = false) const { return State(list, last).nextAsk > 0; }
   const std::vector<SeasonFame>& Fame() const { return fame_; }  // the latest season first
   void AskFame();
   engine::Event<> Changed;
