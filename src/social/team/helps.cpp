@@ -14,6 +14,7 @@
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/sound_player.h"
 
 using namespace engine;
 
@@ -75,7 +76,8 @@ Task<> HelpRequests::SendHelp(int64_t id, Vec2 from) {
 
   Currency::Get().Add(ResourceId::Coin, 1, {.reason = BiUtil::ItemChangeReason::Team});
   auto& fly = FlySystem::Instance();
-  fly.FlyItem(kCoinItem, 1, from, fly.PlaceOf(fly.GetTargetTransform(kCoinItem)));
+  PlayUISound("Yx_Reward_coin");
+  fly.FlyItem(kCoinItem, 1, from, fly.PlaceOf(fly.GetTargetTransform(kCoinItem)), nullptr, false);
   if (auto* help = posts_.Find(id)) {
     BiUtil::SendGameEvent(BiUtil::GameEventTeamHelpLives, TheTeam().TeamName(), TheTeam().MemberCount(),
                           help->helpers.size());
