@@ -158,7 +158,7 @@ void TeamManager::Take(const wire::SGetMyTeamInfo& answer) {
       Say<TeamJoinTeamSuccessEvent>();
     } else {
       EventDispatcher::Instance().DispatchEvent(EventName::TEAM_KICK_OUT);
-      Notify("&key.UI_leavteam_tips1");
+      OpenNotice({.text = "&key.UI_leavteam_tips1"});
     }
   }
   if (own_ && own_->id != TeamId()) own_ = nullptr;  // the player has switched to another save
