@@ -13,6 +13,7 @@ GAME_VIEW(LuckyWheel);
 namespace {
 constexpr float kSlot = 45, kTurns = 4 * 360;  // degrees
 constexpr float kSeconds = 2.4f;
+constexpr int32_t kMainPrize = 100;  // this amount is marked
 }  // namespace
 
 void LuckyWheel::Show(const std::vector<ItemData>& items) {
@@ -20,7 +21,9 @@ void LuckyWheel::Show(const std::vector<ItemData>& items) {
     auto cell = slots_->Child(i);
     if (cells_.size() == i) cells_.push_back(AddChildView<UIItemView>(cell));
     cell->SetActive(i < items.size());
-    cell->Find("Back")->SetActive(false);
+    auto back = cell->Find<Image>("Back");
+    back->SetSprite("Common01Atlas/cell_purple");
+    back->node()->SetActive(i < items.size() && items[i].cnt == kMainPrize);
     if (i < items.size()) cells_[i]->Refresh({items[i]});
   }
   disc_->SetAngles({});
@@ -31,6 +34,8 @@ Task<> LuckyWheel::TurnTo(size_t slot, float rest) {
   co_await RotateBy(disc_, {0, 0, kTurns + kSlot * float(slot)}, kSeconds).SetEase(Ease::OutCubic);
   auto cell = slots_->Child(slot);
   const Vec3 size = cell->Scale();
+  for (auto& other : slots_->Children()) other->Find("Back")->SetActive(false);  // only the won prize stays marked
+  cell->Find<Image>("Back")->SetSprite("Common01Atlas/cell_gold");
   cell->Find("Back")->SetActive(true);
   ScaleTo(cell, size * 1.1f, 0.18f).SetEase(Ease::OutBack);
   co_await Seconds(rest);
