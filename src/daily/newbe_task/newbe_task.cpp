@@ -133,9 +133,7 @@ NewbeTaskController::Due NewbeTaskController::DueAtHome() const {
   if (!record.startPoped) return Due::Welcome;
   return returns_ > 1 && !record.todayPoped ? Due::Today : Due::Nothing;
 }
-void NewbeTaskController::OnFound() {
-  if (!Record().startPoped) OnShown(Due::Welcome);
-}
+void NewbeTaskController::OnFound() { Record().startPoped = true; }
 void NewbeTaskController::OnShown(Due what) {
   auto& record = Record();
   if (what == Due::Welcome) {
