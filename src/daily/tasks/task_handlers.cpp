@@ -162,14 +162,15 @@ struct TellsCount : TaskHandler {
   void OnEvent(const GameTaskEvent& event) override { Add(type, event.ListData.empty() ? 1 : event.ListData[0]); }
 };
 
-// Counts the boosters and coins that the player spends or gains.
-template <GameTaskCategory category, Type boosters, Type coins>
+// Counts the boosters, coins and stars that the player spends or gains.
+template <GameTaskCategory category, Type boosters, Type coins, Type stars>
 struct ResourceTaskHandler : TaskHandler {
   ResourceTaskHandler() : TaskHandler(category) {}
   void OnEvent(const GameTaskEvent& event) override {
     for (auto [id, amount] : event.DicData) {
       if (id >= int32_t(ResourceId::Magnet) && id <= int32_t(ResourceId::Clock)) Add(boosters, amount);
       if (id == int32_t(ResourceId::Coin)) Add(coins, amount);
+      if (id == int32_t(ResourceId::Key)) Add(stars, amount);
     }
   }
 };
@@ -250,8 +251,8 @@ std::vector<std::unique_ptr<IGameTaskHandler>> MakeTaskHandlers() {
   using Category = GameTaskCategory;
   return Make<LevelTaskHandler, MatchTimesTaskHandler, UseBoostTaskHandler, GainStarTaskHandler,
               TellsCount<Category::GainWeeklyCollect, Type::GainWeeklyCollect>,
-              ResourceTaskHandler<Category::CostResource, Type::CostPropItem, Type::CostCoin>,
-              ResourceTaskHandler<Category::GainResource, Type::GainPropItem, Type::GainCoin>,
+              ResourceTaskHandler<Category::CostResource, Type::CostPropItem, Type::CostCoin, Type::CostResource>,
+              ResourceTaskHandler<Category::GainResource, Type::GainPropItem, Type::GainCoin, Type::GainResource>,
               TellsCount<Category::LevelChest, Type::LevelChest>, TellsCount<Category::StarChest, Type::StarChest>,
               OnlineTimeTaskHandler, JoinTeamTaskHandler,
               TeamTaskHandler<Category::ModifyName, Type::ModifyName, TeamModifyPlayerNameSuccessEvent>,
