@@ -9,7 +9,6 @@
 #include "engine/ui/text_input.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
-#include "net/protocol/error_code.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "social/team/team_manager.h"
 #include "storage/storage_manager.h"
@@ -34,6 +33,7 @@ class UiPlayerNameModifyController : public UIPopup {
   static constexpr Address<UiPlayerNameModifyController> kAddress{"UIGuild/UIGuildRenaming"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
+    NameInput->limit = TheTeam().Rules().playerNameMax;
     NameInput->SetText(before_);
     NameInput->Changed.Add({this, &UiPlayerNameModifyController::OnText});
     Touches::Select(NameInput->node());  // so that the player can type at once
@@ -81,10 +81,7 @@ Task<> PlayerNameModel::Ask(std::string name) {
   ask.set_new_name(name);
   const Guard waits = TheTeam().ShowWait();
   const auto answer = co_await APIManager::Instance().Ask(ask);
-  if (!answer)
-    co_return TheTeam().Notify(answer.code == wire::TEAM_PLAYER_NAME_DUPLICATE_ERROR ? "&key.UI_common_notice3"
-                               : answer.code == wire::TEAM_PARAM_INVALID_ERROR       ? "&key.UI_common_notice2"
-                                                                                     : "&key.UI_POPUP_SERVERERROR_");
+  if (!TheTeam().Arrives(answer, TheTeam().Moves())) co_return;
   Record().playerName = name;
   auto& team = TheTeam();
   if (Record().hasSetPlayerName)

@@ -91,6 +91,7 @@ class CreatePage : public TeamForm {
   }
   void OnShown() override {
     price_->SetText(std::to_string(TheTeam().Rules().createCoins));
+    name_->limit = TheTeam().Rules().teamNameMax;
     OnBadge({.badge = Chance().Range(1, kTeamBadges + 1)});
   }
 
