@@ -133,7 +133,7 @@ TEST_F(TableContent, LobbyTablesAreValid) {
     Expect(r.PreGuideId.empty() || guides.contains(r.PreGuideId), "follows a lesson that comes later");
     Expect(r.TriggerPosition != 2 || guides.contains(r.TriggerParam), "is triggered by an unknown lesson");
     // A lesson that waits for a control with a wrong name never shows, and the level waits with it.
-    Expect(r.TargetParams.empty() ? r.TargetTypes.size() == 1 : r.TargetParams.size() == r.TargetTypes.size(),
+    Expect(r.TargetParams.empty() ? r.TargetTypes.size() <= 1 : r.TargetParams.size() == r.TargetTypes.size(),
            "needs as many targets as parameters");
     for (auto& name : r.TargetParams) Expect(!name.empty(), "points at a control without a name");
     Expect(moments.emplace(r.TriggerPosition, r.TriggerParam).second,

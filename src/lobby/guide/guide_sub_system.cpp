@@ -132,7 +132,7 @@ Task<> GuideSubSystem::Show() {
   };
   while (!ready()) co_await NextFrame();
   BringIntoSight(TargetOf(*FindRow(current_), 0));
-  const bool seen = co_await WaitForTarget();
+  const bool seen = CountTargets(*FindRow(current_)) == 0 || co_await WaitForTarget();
   auto row = FindRow(current_);
   if (!seen || !row || !ConditionHolds(row->TriggerCondition)) co_return Drop();  // the player has gone elsewhere
   UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
