@@ -4,6 +4,7 @@
 #include "config/game_system_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "core/join_lobby.h"
@@ -91,6 +92,8 @@ class InviteController : public GlobalSystem<InviteController>, public IInitable
     news.set_invite_code(*GetStorage<StorageCommon>().inviteCode);
     news.set_invitee_name(Team::Get().PlayerName());
     const auto answer = co_await APIManager::Instance().Ask(news);
+    if (!answer)
+      DebugUtil::LogError("[Invite]上报服务器失败，erroCode:{0},errmsg:{1}", int32_t(answer.code), answer.text);
     told_ = told_ || answer;
   }
   bool told_ = false;

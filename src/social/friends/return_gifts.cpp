@@ -5,6 +5,7 @@
 #include "config/game_system_config_manager.h"
 #include "config/rewards.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/device/native_bridge.h"
 #include "core/join_lobby.h"
 #include "economy/purchase/iap_controller.h"
@@ -114,7 +115,7 @@ class BackOnceController : public GlobalSystem<BackOnceController, ReturnGift> {
   // The server stores the gift, too, in case the player installs the game again. For each day, the later state counts.
   Task<> Compare() {
     const auto answer = co_await APIManager::Instance().Ask(wire::CGetRecallGift());
-    if (!answer) co_return;
+    if (!answer) co_return DebugUtil::LogError("[一次性回归] no answer: {0} {1}", int32_t(answer.code), answer.text);
     if (answer->storage().empty()) {
       if (Info().Count() == 0) Begin();
       co_return OnChanged();
@@ -122,7 +123,7 @@ class BackOnceController : public GlobalSystem<BackOnceController, ReturnGift> {
     StorageBackOnce theirs;
     JsonReader in(answer->storage());
     ReadFields(&theirs, FieldsOf<StorageBackOnce>(), in);
-    if (!in.Error().empty()) co_return;
+    if (!in.Error().empty()) co_return DebugUtil::LogError("[一次性回归] unreadable: {0}", in.Error());
     End() = *theirs.endTime;
     for (auto [day, info] : theirs.rewardInfo) {
       const bool known = Info().ContainsKey(day);
