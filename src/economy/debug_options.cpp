@@ -2,6 +2,7 @@
 #include "config/t_match_config_manager.h"
 #include "core/debug_util.h"
 #include "core/debug_values.h"
+#include "core/enums/match.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
@@ -9,6 +10,7 @@
 #include "core/game.h"
 #include "core/services/next_level_service.h"
 #include "core/services/team_service.h"
+#include "core/text/enum_name.h"
 #include "core/time/units.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
@@ -38,7 +40,9 @@ void GiveItem(int32_t id) { CommonUtils::AddRewards(std::vector<ItemData>{{id, 1
 void EndWindow(ItemType type) {
   GetStorage<StorageCurrency>().unlimitItemEndUTCTimeInSecondsDict.Set(int32_t(type), 0);
 }
-void Enter(int32_t level, int32_t TMatch::Level::* layout) {
+// How EnterLayeredLevel lays the toys. Where levels are laid in layers anyway, the game chooses these values itself.
+TMatchLevelRandomizer::Param layers{.RandomSeed = 1, .GridSize = {1.05f, 0.95f, 1.05f}, .RandomRotation = true};
+void Enter(int32_t level, int32_t TMatch::Level::* layout, bool layered = false) {
   auto tables = TMatchConfigManager::Instance();
   auto row = tables->GetLevel(level);
   auto found = row ? tables->GetLayout(level, (*row).*layout) : nullptr;
@@ -46,6 +50,7 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
   auto param = std::make_shared<FsmParamTMatch>();
   param->level = level;
   param->layoutCfg = *found;
+  if (layered) param->randomizerData = layers;
   Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param);
 }
 
@@ -145,6 +150,17 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
      Value(
          "EnterEasyLevel", "进入简单指定关卡", 0, [] { return 1; },
          [](int32_t level) { Enter(level, &TMatch::Level::EasierLayoutId); }),
+     Value(
+         "EnterLayeredLevel", "进入分层指定关卡", 0, [] { return 1; },
+         [](int32_t level) { Enter(level, &TMatch::Level::LayoutId, true); }),
+     Value(
+         "LayerSeed", "分层随机种子", 0, [] { return *layers.RandomSeed; },
+         [](int32_t seed) { layers.RandomSeed = seed; }),
+     Value(
+         "LayerShuffleType", "分层打乱方式 0=数量 1=百分比", 0, [] { return int32_t(layers.shuffle.ShuffleType); },
+         [](int32_t type) { layers.shuffle.ShuffleType = TMatchLevelRandomizerEShuffleType(type); }),
+     Live("LayerShuffleNum", "分层打乱数值", 0, []() -> auto& { return layers.shuffle.ShuffleNum; }),
+     Live("LayerRotation", "分层随机旋转", 0, []() -> auto& { return layers.RandomRotation; }),
      Press("PassCurLevel", "当前关卡直接胜利", 0, [] { Raise(EventName::TMATCH_GAME_TARGET_FINISH); }),
      Press("CurLevelTimeOut", "当前关卡超时", 0, [] { Raise(EventName::TMATCH_GAME_TIMEOUT); }),
      Press("DeleteCurDynamicCfg", "删掉当前动态关卡配置", 0,
@@ -153,7 +169,7 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
            [] {
              for (int32_t level = firstLevel; level < lastLevel; ++level)
                DebugUtil::Log("{0}  difficult====================>{1}", level,
-                              TMatchConfigManager::Instance()->GetDifficulty(level));
+                              EnumName(TMatchDifficulty(TMatchConfigManager::Instance()->GetDifficulty(level))));
            }),
      Live("SetFailedCnt", "设置连败次数", 1, []() -> auto& { return Match().mainLevelFailCnt; }),
      Live("SetLastCoefficient", "设置上个难度3的卡关系数", 1, []() -> auto& { return Match().lastCoefficient; }),

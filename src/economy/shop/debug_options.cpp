@@ -1,5 +1,7 @@
 #include "core/debug_options.h"
 
+#include <algorithm>
+
 #include "config/game_config_manager.h"
 #include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
@@ -32,11 +34,16 @@ void ReportPayment(bool good) {
 }
 
 std::string OwnedProducts() {
-  std::string ids;
+  std::string lines;
   if (auto shop = IAPController::Instance())
-    for (auto& product : shop->manager->GetAllProductInfo())
-      if (product.owned) ids += product.id + " ";
-  return ids;
+    for (auto& product : shop->manager->GetAllProductInfo()) {
+      if (!product.owned) continue;
+      const auto& rows = GameConfigManager::Instance()->ShopList();
+      const auto row = std::ranges::find(rows, product.id, &Shop::Product_id_google2);
+      const bool lasting = row != rows.end() && row->PurchaseType != 0;
+      lines += Format("{0} : {1}\n", product.id, lasting ? "NonConsumable" : "Consumable");
+    }
+  return lines;
 }
 [[maybe_unused]] const bool told = (ShowNetwork::OwnedProducts = &OwnedProducts, true);
 

@@ -184,7 +184,10 @@ void Match::DropToys() {
     Random drawn(layers->RandomSeed ? uint64_t(*layers->RandomSeed) : chance.Next());
     auto stack = StackToys(DrawToys(layout, drawn), layers->shuffle, drawn);
     for (auto& [id, at] : PlaceToys(stack, CutLayers(board_->GetTray().Space(), layers->GridSize, chance)))
-      if (auto toy = add(id)) toy->node()->SetPosition(at);
+      if (auto toy = add(id)) {
+        toy->node()->SetPosition(at);
+        if (!layers->RandomRotation) toy->node()->SetAngles({});
+      }
     return;
   }
   std::vector<ItemData> hidden;
