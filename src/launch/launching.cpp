@@ -53,7 +53,8 @@ constexpr double kLongestFetch = 5;
 
 // Effects that are loaded in advance, because super lightning strikes this many toys within a second.
 constexpr const char* kBolt = "Particle/Prefabs/VFX_SuperLight01";
-constexpr int kBolts = 18;
+constexpr const char* kRelease = "Particle/Prefabs/VFX_SuperLight01Clear";  // the toy that releases it opens
+constexpr int kBolts = 18, kReleases = 2;
 constexpr float kBetweenBolts = 0.06f;  // seconds between loading two of them
 
 Ref<Launching> launch;  // the current one
@@ -157,8 +158,11 @@ Task<bool> Launching::Steps() {
   TrackStep("009");
   toProgress_ += 10;
   TrackStep("0010");
-  if (SuperLightModel::Instance()->IsActived())
-    GameObjectPoolManager::Instance().PreloadGameObject(kBolt, kBolts, kBetweenBolts).Detach();
+  if (SuperLightModel::Instance()->IsActived()) {
+    auto& pools = GameObjectPoolManager::Instance();
+    auto rest = [&pools] { pools.PreloadGameObject(kRelease, kReleases, kBetweenBolts).Detach(); };
+    pools.PreloadGameObject(kBolt, kBolts, kBetweenBolts, {&pools, rest}).Detach();
+  }
   CommonSetModel::Instance().Init();
   AdLogicManager::Instance();
   TrackStep("0011");
