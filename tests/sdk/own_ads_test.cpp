@@ -67,7 +67,8 @@ TEST(OwnAds, AppearAsOftenAsTheServerSays) {
 TEST(OwnAds, AreDownloadedOnlyIfTheDeviceHasRoom) {
   if (!GameServer::HasNode()) GTEST_SKIP();
   GameServer server("--files /tmp");
-  const std::string name = "film" + std::to_string(getpid()) + ".mp4", address = server.Address() + "/files/" + name;
+  // Its name doesn't tell the server that it is a video. Storage services often don't know that either.
+  const std::string name = "film" + std::to_string(getpid()), address = server.Address() + "/files/" + name;
   ReplaceFile("/tmp/" + name, "film");
   Player player({.answers = Films(1, address)});
   auto& device = static_cast<ScriptedPlatform&>(Platform::Get());

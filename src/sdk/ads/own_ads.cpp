@@ -11,6 +11,7 @@
 #include "engine/files/files.h"
 #include "engine/net/http_client.h"
 #include "engine/object/completion.h"
+#include "engine/object/guard.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
 #include "net/api_manager.h"
@@ -25,6 +26,7 @@ namespace {
 constexpr int32_t kTries = 5;
 constexpr double kBetweenTries = 5000, kNoFilms = 600'000;  // ms
 constexpr int64_t kMostBytes = 32 << 20;
+constexpr double kLongestFetch = 600;        // seconds; slow networks need minutes for a film
 constexpr float kRewarded = 30, kOther = 5;  // seconds
 
 // Escapes a text in the form that the ad server expects: blanks as "+", and hexadecimal digits in lower case.
@@ -89,6 +91,7 @@ Task<bool> OwnAds::Load(AD_Type kind) {
       DebugUtil::LogWarning("[UaSdk] Empty advertisement URL for {0}", ad.ad_id());
       continue;
     }
+    if (unusable_.contains(ad.ad_url())) continue;
     any = true;
     std::string file = Platform::Get().dataFolder + "/ua/videos/" + Utils::GetMD5Hash(ad.ad_url()) + ".mp4";
     if (!co_await Fetch(ad.ad_url(), file)) continue;
@@ -100,21 +103,30 @@ Task<bool> OwnAds::Load(AD_Type kind) {
   co_return IsReady(kind);
 }
 
-// Only keeps the response if it is a video, because it may be an error page.
+// Downloads one film at a time, so that the first one can be shown early. Storage services often don't know that a file
+// is a video, so only texts are refused: they are error pages.
 Task<bool> OwnAds::Fetch(std::string address, std::string file) {
   if (FileExists(file)) co_return true;
+  co_await Until{[this] { return !fetching_; }};
+  fetching_ = true;
+  Guard over([this] { fetching_ = false; });
+  if (FileExists(file)) co_return true;  // the server has also listed it for the other kind of ads
   if (!FilePathTools::HasRoom()) co_return false;
   MakeFolder(Platform::Get().dataFolder + "/ua/videos");
-  for (int32_t tries = 0; tries < kTries; ++tries) {
+  for (int32_t tries = 0; tries < kTries && !unusable_.contains(address); ++tries) {
     if (tries) co_await Milliseconds(kBetweenTries);
     Completion<bool> kept;
-    SendHttp({.address = address,
-              .mostBytes = kMostBytes,
-              .onEnd = {this, [kept, file](const HttpResponse& film) {
-                          kept.Set(film.Good() && film.Header("Content-Type").starts_with("video/") &&
-                                   !film.body.empty() && ReplaceFile(file, film.body) == FileResult::Done);
-                        }}});
+    const HttpCall call = SendHttp({.address = address,
+                                    .seconds = kLongestFetch,
+                                    .mostBytes = kMostBytes,
+                                    .onEnd = {this, [this, kept, address, file](const HttpResponse& film) {
+                                                const bool text = film.Header("Content-Type").starts_with("text/");
+                                                if (film.Good() && text) unusable_.insert(address);
+                                                kept.Set(film.Good() && !text && !film.body.empty() &&
+                                                         ReplaceFile(file, film.body) == FileResult::Done);
+                                              }}});
     if (co_await kept) co_return true;
+    if (call.Received() > kMostBytes) unusable_.insert(address);
   }
   co_return false;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <string>
 #include <vector>
 #include "sdk/ad_page.h"
@@ -26,5 +27,6 @@ class OwnAds : public AdNetwork {
   engine::Task<bool> Fetch(std::string address, std::string file);
   engine::Ref<AdPage> page_;
   std::vector<Film> films_;
-  bool muted_ = false;
+  std::set<std::string> unusable_;  // addresses of files that aren't films or are too long, until the next start
+  bool fetching_ = false, muted_ = false;
 };
