@@ -74,9 +74,12 @@ module.exports = {
       ...friendly(player),
       apple_account_id: player.apple,
       email: player.email,
+      group_id: ask.group_id,
       region: { country_code: 'US', region_code: 'US', time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone },
     };
   },
+  // Players stay in the test group that the remote settings have given them.
+  CGetTestGroups: ({ ask }) => ({ group_ids: [ask.group_id] }),
   CBindFacebook({ ask, player, state }) {
     bind(state, player, 'facebook', ask.facebook_token, ERROR.FACEBOOK_ALREADY_BINDED);
     return friendly(player);

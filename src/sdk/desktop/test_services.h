@@ -48,6 +48,7 @@ class TestEvents : public EventSink {
  public:
   TestEvents();
   void Log(const std::string& name, const Values& values) override;
+  engine::Task<bool> Fetch(double /*maxAgeSeconds*/) override { co_return true; }
   std::string RemoteValue(const std::string& key) const override;  // set with "KEY=VALUE"
 
  private:
