@@ -27,6 +27,7 @@
 #include "net/protocol/brimwell_bi.pb.h"
 #include "sdk/plugins/firebase_plugin.h"
 #include "sdk/plugins/plugins_config.h"
+#include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/currency.h"
 #include "storage/device_id.h"
@@ -165,6 +166,7 @@ void BIManager::SendGameEvent(BiUtil::GameEventType type, const std::vector<std:
   event.set_data4(at(3));
   event.set_status(at(4));
   SendEvent(event);
+  ThirdPartyTrack(Bi::GameEventType_Name(Bi::GameEventType(type)), {});
 }
 void BIManager::SendItemChangeEvent(BiUtil::Item item, int64_t change, int64_t now,
                                     const BiUtil::ItemChangeReasonArgs& reason) {
@@ -233,21 +235,16 @@ void BIManager::TrackIAPLTV(std::string_view event, uint64_t revenue, uint64_t t
   ThirdPartyTrack(event, {{"value", double(told) / 100}, {"currency", std::string("USD")}});
 }
 
-// Ignores events without a token in the settings.
+// Ignores events without a token in the settings. There, `to` names the services that hear of an event; without it,
+// all except the social network do.
 void BIManager::ThirdPartyTrack(std::string_view event, const EventSink::Values& values) {
-  constexpr std::string_view kOnlyAttribution[] = {"Total_Ads_Revenue_001",
-                                                   "auto_renew_status_changed",
-                                                   "heart_beat",
-                                                   "IAP_STEP_FULFILL",
-                                                   "IAP_STEP_INITIATE",
-                                                   "marketing_purchase_probability_most_likely",
-                                                   "purchase",
-                                                   "renew",
-                                                   "social_login",
-                                                   "subscription"};
-  if (PluginsInfoManager::Instance().GetValue("Adjust", "events", event).empty()) return;
-  if (!event.starts_with("AdLTV_") && !std::ranges::count(kOnlyAttribution, event))
-    FirebasePlugin::Instance().TrackEvent(event, values);
+  auto& rule = PluginsInfoManager::Instance().Find("Adjust", "events", event);
+  if (rule["value"].Text().empty()) return;
+  const std::string to = rule["to"] ? rule["to"].Text() : "tracker analytics";
+  auto hears = [&](std::string_view service) { return to.find(service) != to.npos; };
+  if (hears("analytics")) FirebasePlugin::Instance().TrackEvent(event, values);
+  if (auto& social = SDK::Instance().social; social && hears("social")) social->LogEvent(std::string(event));
+  if (!hears("tracker")) return;
   auto info = Document::NewObject();
   for (auto& [name, value] : values) std::visit([&, &key = name](auto& plain) { info.Set(key, plain); }, value);
   Attribution::Get().TrackEvent(event, 0, info.ToJson());

@@ -12,8 +12,11 @@ class PluginsInfoManager : public Singleton<PluginsInfoManager> {
   bool UsePlugin(std::string_view name) const { return bool(GetPluginConfig(name)); }
   const engine::Document& GetPluginConfig(std::string_view name) const { return config_["m_Map"][name]; }
   // Looks up a key in a list of {key, value}, ignoring case and underscores: "PURCHASE_1" equals "purchase1". Returns
-  // an empty text if there is none.
-  std::string GetValue(std::string_view plugin, std::string_view list, std::string_view key) const;
+  // an empty entry, or an empty text, if there is none.
+  const engine::Document& Find(std::string_view plugin, std::string_view list, std::string_view key) const;
+  std::string GetValue(std::string_view plugin, std::string_view list, std::string_view key) const {
+    return Find(plugin, list, key)["value"].Text();
+  }
 
  private:
   engine::Document config_;
