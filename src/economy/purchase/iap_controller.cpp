@@ -52,8 +52,8 @@ constexpr float kLongestWait = 120, kLongestWaitPaid = 15;  // seconds
 constexpr int32_t kCurrencyRow = 6;                         // its price tells which currency the player pays in
 
 RowRef<Shop> RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCfgById(id); }
-BiUtil::ItemChangeReasonArgs Bought(const std::string& product) {
-  return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = product};
+BiUtil::ItemChangeReasonArgs Bought(const Shop& row) {
+  return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = row.Product_id_google2};
 }
 
 // Returns the coins that the price of this row buys, at the best rate among the shop's coin offers that cost no more,
@@ -73,8 +73,8 @@ ItemData WorthInCoins(const Shop& sold) {
 
 // The reason that statistics get for goods promised in addition to the row. Some kinds of offers have a reason of their
 // own.
-BiUtil::ItemChangeReasonArgs Promised(const Shop& row, const std::string& product) {
-  auto reason = Bought(product);
+BiUtil::ItemChangeReasonArgs Promised(const Shop& row) {
+  auto reason = Bought(row);
   const auto type = IAPShopType(row.ShopType);
   if (type == IAPShopType::PiggyBank) reason.reason = BiUtil::ItemChangeReason::PiggyBank;
   if (type == IAPShopType::ScrewOnePlusOne) reason.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift;
@@ -295,14 +295,14 @@ bool IAPController::Book(const IAPSuccessEvent& sale, const std::string& product
     gains.unlocked = IsFirstOfKind(row, BookOf(row));
     BiUtil::SendGameEvent(BiUtil::GameEventScrewPurchaseNoads);
   }
-  Guarded("the items of a purchase", [&] { GrantBesides(sale, ItemsOf(row.ItemId, row.ItemCnt), Bought(product)); });
-  Guarded("what a purchase promised", [&] { GrantBesides(sale, sale.goods, Promised(row, product)); });
+  Guarded("the items of a purchase", [&] { GrantBesides(sale, ItemsOf(row.ItemId, row.ItemCnt), Bought(row)); });
+  Guarded("what a purchase promised", [&] { GrantBesides(sale, sale.goods, Promised(row)); });
   TellTrackers(row);
   ReportPurchase(MonetizationIAPEventType::MonetizationEventIapPurchaseSuccess, product);
   EventDispatcher::Instance().DispatchEventImmediately(sale);
   if (gains.unlocked || !gains.came.empty()) return true;
   const ItemData coins = WorthInCoins(row);
-  GrantBesides(sale, {&coins, 1}, Bought(product));
+  GrantBesides(sale, {&coins, 1}, Bought(row));
   return false;
 }
 void IAPController::GrantBesides(const IAPSuccessEvent& sale, std::span<const ItemData> items,
