@@ -39,5 +39,6 @@ class SocialLogin : public engine::Object {
   // Events for the network's own statistics.
   virtual void LogAd(AD_Type, AD_Event_Type) {}
   virtual void LogEvent(const std::string& /*name*/) {}
-  virtual void LogPurchase(double /*price*/, const std::string& /*currency*/, const std::string& /*product*/) {}
+  virtual void LogPurchase(double /*price*/, const std::string& /*currency*/, const std::string& /*product*/,
+                           const std::string& /*transaction*/) {}
 };

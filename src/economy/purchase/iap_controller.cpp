@@ -129,13 +129,14 @@ void CountRevenue(const Shop& row, const StoreProduct* product, const Unfulfille
   auto told = Document::NewObject();
   told.Set("price", paid);
   told.Set("currency", currency);
-  told.Set("transactionId", payment.TransactionId);
+  const std::string& transaction = payment.VerifiedId.empty() ? payment.TransactionId : payment.VerifiedId;
+  told.Set("transactionId", transaction);
   told.Set("isTest", payment.IsTest);
   told.Set("productId", row.Product_id_google2);
   Attribution::Get().TrackEvent("purchase", 0, told.ToJson());
   FirebasePlugin::Instance().TrackEvent("purchase", {{"param", told.ToJson()}});
   if (auto& social = SDK::GetInstance().social; social && !payment.IsTest)
-    social->LogPurchase(paid, currency, row.Product_id_google2);
+    social->LogPurchase(paid, currency, row.Product_id_google2, transaction);
   Analytics::Get().OnThirdPartyTracking(row.Product_id_google2);
 }
 

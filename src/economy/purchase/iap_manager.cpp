@@ -278,6 +278,7 @@ Task<IAPManager::End> IAPManager::Verify(UnfulfilledPayment payment) {
         if (auto* kept = Find(&UnfulfilledPayment::TransactionId, payment.TransactionId)) {
           ParseNumber(answer.message.payment().price_u_s(), kept->Dollars);
           kept->IsTest = answer.message.payment().is_test();
+          kept->VerifiedId = answer.message.payment().transaction_id();
         }
         co_return std::nullopt;
       case wire::PAYMENT_NOT_EXISTS_ERROR:  // begun by another player on this device

@@ -27,6 +27,7 @@ struct UnfulfilledPayment {
   int64_t Begun = 0;                       // ms: when it began; 0: the store has refused it, or reported it unasked
   float Dollars = 0;                       // amount paid, from the game server; 0: unknown
   bool IsTest = false;                     // a test purchase: no money was paid
+  std::string VerifiedId;                  // the transaction's id at the game server; empty: unknown
 
   bool IsPaid() const { return !Receipt.empty(); }
 };

@@ -47,8 +47,9 @@ Task<bool> TestLogin::Share(Page page) {
   co_return end.button == 0;
 }
 void TestLogin::LogEvent(const std::string& name) { DebugUtil::Log("event sent to the social network: {0}", name); }
-void TestLogin::LogPurchase(double price, const std::string& currency, const std::string& product) {
-  DebugUtil::Log("purchase sent to the social network: {0} for {1} {2}", product, price, currency);
+void TestLogin::LogPurchase(double price, const std::string& currency, const std::string& product,
+                            const std::string& transaction) {
+  DebugUtil::Log("purchase sent to the social network: {0} for {1} {2}, {3}", product, price, currency, transaction);
 }
 
 Task<AppleId::Credential> TestAppleId::SignIn() {

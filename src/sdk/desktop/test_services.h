@@ -18,7 +18,8 @@ class TestLogin : public SocialLogin {
   engine::Task<bool> Invite(std::string message) override;
   engine::Task<bool> Share(Page page) override;
   void LogEvent(const std::string& name) override;
-  void LogPurchase(double price, const std::string& currency, const std::string& product) override;
+  void LogPurchase(double price, const std::string& currency, const std::string& product,
+                   const std::string& transaction) override;
 
  private:
   std::optional<SocialUser> user_;
