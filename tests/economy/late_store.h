@@ -21,8 +21,8 @@ class LateStore : public Store {
   }
   engine::Completion<bool> opens;
 
-  engine::Task<bool> Open(std::vector<std::string> consumable, std::vector<std::string>) override {
-    known_ = std::move(consumable);
+  engine::Task<bool> Open(std::vector<StoreListing> products) override {
+    for (auto& product : products) known_.push_back(product.id);
     co_return co_await opens;
   }
   std::vector<StoreProduct> Products() const override {

@@ -170,7 +170,8 @@ void IAPController::OpenStore() {
   std::vector<IAPManager::Product> products;
   for (auto& row : GameConfigManager::Instance()->ShopList()) {
     auto& real = row.Product_really_id_google2;
-    products.push_back({row.Product_id_google2, real.empty() ? row.Product_id_google2 : real, row.PurchaseType != 0});
+    products.push_back(
+        {row.Product_id_google2, real.empty() ? row.Product_id_google2 : real, StoreProductKind(row.PurchaseType)});
   }
   manager->Init(std::move(products));
 }

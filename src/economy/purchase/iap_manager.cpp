@@ -122,13 +122,18 @@ void IAPManager::Init(std::vector<Product> products) {
 }
 Task<> IAPManager::TryInit() {
   for (;; co_await Milliseconds(kInitAgain)) {
-    std::vector<std::string> consumable, lasting;
-    for (auto& product : known_) (product.lasting ? lasting : consumable).push_back(product.storeId);
+    std::vector<StoreListing> listed;
+    for (auto& product : known_)
+      if (uint32_t(product.kind) <= uint32_t(StoreProductKind::Subscription))
+        listed.push_back({product.storeId, product.kind});
+      else  // still delivered to players who have paid for it before
+        LogFault(Format("{0} isn't sold, because its PurchaseType is {1}", product.id, int32_t(product.kind)));
     ReportStep(IapStep::Initialize, {},
-               Format("consumableProductIdsCount = {0} nonconsumableProductIdsCount = {1}", consumable.size(),
-                      lasting.size()));
-    if (co_await store_->Open(consumable, lasting)) break;
-    ReportStep(IapStep::InitializeFailure, {});
+               Format("consumableProductIdsCount = {0} nonconsumableProductIdsCount = {1}",
+                      std::ranges::count(listed, StoreProductKind::Consumable, &StoreListing::kind),
+                      std::ranges::count(listed, StoreProductKind::NonConsumable, &StoreListing::kind)));
+    if (co_await store_->Open(std::move(listed))) break;
+    ReportStep(IapStep::InitializeFailure, {}, store_ ? store_->Fault() : "");
   }
   products_ = store_->Products();
   ReportStep(IapStep::InitializeSuccess, {});
@@ -210,7 +215,8 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
   auto* payment = Find(&UnfulfilledPayment::PaymentId, prepared);
   if (payment && payment->IsPaid()) co_return co_await Complete(payment->TransactionId, SaleRoad::Live);
   auto reason = refused.value_or(StoreFailureReason::Unknown);
-  ReportStep(IapStep::Failure, {prepared, id}, std::string(EnumName(reason)));
+  const bool unknown = reason == StoreFailureReason::Unknown && store_;
+  ReportStep(IapStep::Failure, {prepared, id}, std::string(EnumName(reason)) + (unknown ? " " + store_->Fault() : ""));
   if (payment && reason == StoreFailureReason::ExistingPurchasePending)
     payment->Pending = true, payment->PendingSince = Platform::Get().NowMs();
   else if (payment && reason != StoreFailureReason::Unknown)
@@ -222,7 +228,7 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
 // The store also reports sales that nobody is waiting for, such as earlier ones and those of other devices.
 void IAPManager::OnPaid(const StoreSale& sale) {
   auto* product = Known(&Product::storeId, sale.product);
-  if (restoring_ && product && product->lasting) return restored_.push_back(sale);
+  if (restoring_ && product && product->kind != StoreProductKind::Consumable) return restored_.push_back(sale);
   if (Find(&UnfulfilledPayment::TransactionId, sale.transactionId)) return;
   std::string id = product ? product->id : sale.product;
   auto unpaid = [&](auto& payment) { return payment.ProductId == id && !payment.IsPaid(); };
@@ -392,14 +398,18 @@ Task<std::vector<std::string>> IAPManager::RestorePurchases() {
   Guard over([this] { restoring_ = false, restored_.clear(); });
   if (!co_await store_->Restore()) co_return owned;
   for (auto& sale : std::vector(restored_)) {
+    auto* product = Known(&Product::storeId, sale.product);
+    if (!product) continue;  // the tables have changed since the last answer, and no longer sell it
+    const std::string id = product->id;
     wire::CCheckSubPayments ask;
     ask.set_product_id(sale.product);
     ask.set_receipt(sale.receipt);
-    ask.set_purchase_type(wire::CCheckSubPayments::NONCONSUMABLE);
+    ask.set_purchase_type(product->kind == StoreProductKind::Subscription ? wire::CCheckSubPayments::SUBSCRIPTION
+                                                                          : wire::CCheckSubPayments::NONCONSUMABLE);
     auto answer = co_await Ask<wire::SCheckSubPayments>(this, ask);
     for (auto& known : answer.message.subscriptions())
-      if (!known.product_id().empty() && known.remaining_time() > 0 && !std::ranges::count(owned, sale.product))
-        owned.push_back(sale.product);
+      if (!known.product_id().empty() && known.remaining_time() > 0 && !std::ranges::count(owned, id))
+        owned.push_back(id);
   }
   co_return owned;
 }

@@ -45,7 +45,7 @@ class IAPManager : public engine::Object {
   IAPManager(engine::Ref<Store> store, Deliver deliver);
   struct Product {
     std::string id, storeId;
-    bool lasting = false;
+    StoreProductKind kind = StoreProductKind::Consumable;
   };
   void Init(std::vector<Product> products);  // retries until the store is open
   bool IsInitialized() const { return !products_.empty(); }
@@ -63,7 +63,8 @@ class IAPManager : public engine::Object {
   engine::Task<std::optional<StoreFailureReason>> PurchaseProduct(std::string id, std::vector<ItemData> goods,
                                                                   std::string run = {});
   void VerifyUnfulfilledPayments();  // delivers and confirms everything that was paid earlier
-  // Returns the lasting products that the player owns, bought on any device; empty if that can't be found out.
+  // Returns the permanent products and subscriptions that the player owns, bought on any device; empty if that can't be
+  // found out.
   engine::Task<std::vector<std::string>> RestorePurchases();
 
  private:

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/game_config_manager.h"
+#include "core/text/enum_name.h"
 #include "engine/data/fields.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -15,6 +16,14 @@ using namespace engine;
 namespace {
 constexpr const char* kBooks = "test_store";
 std::string Word() { return std::string(SDK::GetInstance().Word("store")); }
+RowRef<Shop> RowOf(std::string_view storeId) {
+  RowRef<Shop> found;
+  for (auto& row : GameConfigManager::Instance()->ShopList()) {
+    auto& real = row.Product_really_id_google2;
+    if (!found && (real.empty() ? row.Product_id_google2 : real) == storeId) found = &row;
+  }
+  return found;
+}
 }  // namespace
 
 TestStore::TestStore() {
@@ -29,26 +38,27 @@ void TestStore::Keep() {
   Preferences::Get().SetText(kBooks, out.Text());
 }
 
-Task<bool> TestStore::Open(std::vector<std::string> consumable, std::vector<std::string> lasting) {
+Task<bool> TestStore::Open(std::vector<StoreListing> products) {
   co_await Milliseconds(200);
   if (Word() == "none") co_return false;
-  consumable_ = std::move(consumable);
-  lasting_ = std::move(lasting);
+  listed_ = std::move(products);
   for (auto sale : std::vector(sales_))
     if (!sale.Finished || Word() == "repeat") ReportPaid(sale);
   co_return true;
 }
 std::vector<StoreProduct> TestStore::Products() const {
   std::vector<StoreProduct> products;
-  for (auto* kind : {&consumable_, &lasting_})
-    for (auto& id : *kind) {
-      auto row = GameConfigManager::Instance()->GetShopCfgByProductId(id);
-      double price = 0;
-      if (!row || !ParseNumber(row->Price, price)) continue;
-      bool owned = kind == &lasting_ && std::ranges::count(sales_, id, &Sale::Product) > 0;
-      products.push_back({id, "$" + row->Price, "USD", price, true, owned});
-    }
+  for (auto& [id, kind] : listed_) {
+    auto row = RowOf(id);
+    double price = 0;
+    if (!row || !ParseNumber(row->Price, price)) continue;
+    bool owned = kind != StoreProductKind::Consumable && std::ranges::count(sales_, id, &Sale::Product) > 0;
+    products.push_back({id, "$" + row->Price, "USD", price, true, owned});
+  }
   return products;
+}
+std::string TestStore::Fault() const {
+  return Word() == "none" ? std::string(EnumName(StoreInitFailureReason::PurchasingUnavailable)) : "no connection";
 }
 
 void TestStore::Sell(const std::string& product, bool tell) {
@@ -61,7 +71,7 @@ Task<> TestStore::PayLater(std::string product) {
   Sell(product, true);
 }
 Task<std::optional<StoreFailureReason>> TestStore::Buy(std::string product, std::string /*paymentId*/) {
-  auto row = GameConfigManager::Instance()->GetShopCfgByProductId(product);
+  auto row = RowOf(product);
   if (!row) co_return StoreFailureReason::ProductUnavailable;
   std::string word = Word();
   constexpr const char* kAnswers[] = {"sell", "cancel", "decline", "later"};
@@ -90,8 +100,10 @@ void TestStore::Finish(const StoreSale& finished) {
 }
 Task<bool> TestStore::Restore() {
   co_await Milliseconds(500);
-  if (consumable_.empty() && lasting_.empty()) co_return false;
-  for (auto sale : std::vector(sales_))
-    if (std::ranges::count(lasting_, sale.Product)) ReportPaid(sale);
+  if (listed_.empty()) co_return false;
+  for (auto& [id, kind] : std::vector(listed_))
+    if (kind != StoreProductKind::Consumable)
+      for (auto sale : std::vector(sales_))
+        if (sale.Product == id) ReportPaid(sale);
   co_return true;
 }

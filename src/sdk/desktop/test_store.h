@@ -12,11 +12,12 @@
 class TestStore : public Store {
  public:
   TestStore();
-  engine::Task<bool> Open(std::vector<std::string> consumable, std::vector<std::string> lasting) override;
+  engine::Task<bool> Open(std::vector<StoreListing> products) override;
   engine::Task<std::optional<StoreFailureReason>> Buy(std::string product, std::string paymentId) override;
   void Finish(const StoreSale& sale) override;
   std::vector<StoreProduct> Products() const override;
   engine::Task<bool> Restore() override;
+  std::string Fault() const override;
 
  private:
   struct Sale {
@@ -28,5 +29,5 @@ class TestStore : public Store {
   void ReportPaid(const Sale& sale) { paid({sale.Product, sale.Transaction, "receipt of " + sale.Transaction}); }
   void Keep();
   std::vector<Sale> sales_;
-  std::vector<std::string> consumable_, lasting_;
+  std::vector<StoreListing> listed_;
 };
