@@ -89,5 +89,5 @@ void FacebookManager::CheckGraphAPIError(const std::string& json) const {
   if (!read) return;
   if (LowerAscii(error["type"].Text()) == "oauthexception" && error["code"].Integer() == kTokenCode &&
       error["error_subcode"].Integer() == kPasswordCode)
-    AskToSignIn();
+    EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenComfirmEvent{});
 }
