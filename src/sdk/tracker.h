@@ -14,7 +14,9 @@ class Tracker : public engine::Object {
     std::string currency, transactionId;
   };
   virtual void Start(const std::string& appToken) = 0;
-  virtual void Track(const std::string& eventToken, const Values& values, const Revenue& revenue) = 0;
+  // `values` are also meant for the service's partners, such as advertising networks, `own` only for our server.
+  virtual void Track(const std::string& eventToken, const Values& values, const Values& own,
+                     const Revenue& revenue) = 0;
   virtual void TrackAd(double /*dollars*/, const Values&) {}
   virtual void SetSessionParameter(const std::string& /*key*/, const std::string& /*value*/) {}
   virtual void SetPartnerParameter(const std::string& /*key*/, const std::string& /*value*/) {}

@@ -29,14 +29,14 @@ struct Told : EventSink {
 };
 struct Tracked : Tracker {
   std::vector<Revenue> revenues;
-  std::vector<Values> values;
+  std::vector<Values> values, owns;
   void Start(const std::string&) override {}
   std::string group;
   void SetPartnerParameter(const std::string& key, const std::string& value) override {
     if (key == "abtests") group = value;
   }
-  void Track(const std::string&, const Values& v, const Revenue& revenue) override {
-    revenues.push_back(revenue), values.push_back(v);
+  void Track(const std::string&, const Values& v, const Values& own, const Revenue& revenue) override {
+    revenues.push_back(revenue), values.push_back(v), owns.push_back(own);
   }
 };
 struct PluginsTest : testing::Test {
@@ -68,6 +68,7 @@ TEST_F(PluginsTest, AdRevenuesAddUpUntilAThresholdIsReported) {
 }
 
 TEST_F(PluginsTest, PurchasesAreTrackedWithTheirRevenue) {
+  GetStorage<StorageCommon>().playerId = 7;
   const char* info = R"({"price": 4.99, "currency": "EUR", "transactionId": "t1", "isTest": %s})";
   for (const char* test : {"true", "false"}) {
     char json[200];
@@ -80,6 +81,7 @@ TEST_F(PluginsTest, PurchasesAreTrackedWithTheirRevenue) {
   EXPECT_EQ(tracked->revenues[0].amount, 0);
   EXPECT_EQ(tracked->revenues[1].amount, 4.99);
   EXPECT_THAT(tracked->values[1], Contains(Pair("currency", "EUR")));
+  EXPECT_THAT(tracked->owns[1], ElementsAre(Pair("playerId", "7")));
 
   told->names.clear();
   BIManager::Instance().OnThirdPartyTracking("purchasepack1499");  // neither case nor "_" matters

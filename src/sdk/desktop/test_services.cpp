@@ -72,7 +72,7 @@ Task<> TestTracker::ReportInvitation(std::string code) {
   co_await Milliseconds(1000);
   changed({.tracker = "test", .network = "Invite", .clickLabel = code});
 }
-void TestTracker::Track(const std::string& eventToken, const Values& values, const Revenue& revenue) {
+void TestTracker::Track(const std::string& eventToken, const Values& values, const Values&, const Revenue& revenue) {
   DebugUtil::Log("tracked: {0}, {1} values, {2} {3}", eventToken, values.size(), revenue.amount, revenue.currency);
 }
 

@@ -36,7 +36,7 @@ class TestAppleId : public AppleId {
 class TestTracker : public Tracker {
  public:
   void Start(const std::string& appToken) override;
-  void Track(const std::string& eventToken, const Values& values, const Revenue& revenue) override;
+  void Track(const std::string& eventToken, const Values& values, const Values& own, const Revenue& revenue) override;
   std::string Id() const override { return "test-tracker"; }
 
  private:

@@ -53,15 +53,15 @@ void AdjustPlugin::TrackEvent(std::string_view name, int64_t, std::string_view j
   Document info;
   if (!Document::Parse(std::string(json), info) || info.GetKind() != Document::Kind::Object)
     return DebugUtil::LogWarning("adjust send event invalid json");
-  Tracker::Values values;
+  Tracker::Values values, own;
   for (auto& [key, value] : info.Members())
     values.emplace_back(key, value.GetKind() == Document::Kind::Text ? value.Text() : value.ToJson());
   if (StorageManager::Instance().Inited() && GetStorage<StorageCommon>().playerId != 0)
-    values.emplace_back("playerId", std::to_string(GetStorage<StorageCommon>().playerId));
+    own.emplace_back("playerId", std::to_string(GetStorage<StorageCommon>().playerId));
   Tracker::Revenue revenue;
   if (name == "purchase" && !info["isTest"].Bool())
     revenue = {info["price"].Number(), info["currency"].Text(), info["transactionId"].Text()};
-  tracker_->Track(token, values, revenue);
+  tracker_->Track(token, values, own, revenue);
 }
 void AdjustPlugin::TrackAdRevenue(const AdRevenue& revenue) {
   if (tracker_ && revenue.dollars >= 0)
