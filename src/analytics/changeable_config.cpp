@@ -18,7 +18,11 @@ using namespace engine;
 
 namespace {
 constexpr const char *KEY_GROUP = "group", *KEY_GROUPAll = "groupAll";
+#ifdef GAME_DEVTOOLS
+constexpr double kCacheSeconds = 0;
+#else
 constexpr double kCacheSeconds = 12 * kHourSeconds;
+#endif
 }  // namespace
 
 std::string ChangeableConfig::Value(std::string_view name, std::string builtIn) const {
@@ -26,13 +30,17 @@ std::string ChangeableConfig::Value(std::string_view name, std::string builtIn) 
   std::string value = sink && !name.empty() ? sink->RemoteValue(std::string(name)) : "";
   return value.empty() ? builtIn : value;
 }
-Task<> ChangeableConfig::FetchDataAsync(bool immediately) {
+Task<bool> ChangeableConfig::FetchDataAsync(bool immediately) {
   auto& sink = FirebasePlugin::Instance().Sink();
-  if (!sink || !co_await sink->Fetch(immediately ? 0 : kCacheSeconds)) co_return;
+  if (!sink) co_return false;
+  const bool good = co_await sink->Fetch(immediately ? 0 : kCacheSeconds);
+  DebugUtil::Log(good ? "remote values loaded" : "the remote values can't be loaded");
+  if (!good) co_return false;
   if (Value("marketing_purchase_probability_most_likely", "") == "true")
     FirebasePlugin::Instance().TrackEvent("prediction_payer");
   group_ = GetGroups();
   if (!group_.empty()) AskGroup(group_);
+  co_return true;
 }
 void ChangeableConfig::AskGroup(const std::string& group) {
   wire::CGetTestGroups ask;
@@ -56,8 +64,9 @@ void ChangeableConfig::SetGroupId(std::string_view id) {
   Attribution::Get().SetPartnerParameter("abtests", id);
   std::string all = preferences.GetText(KEY_GROUPAll);
   auto known = Split(all, ',', false);
-  if (std::ranges::find(known, id) == known.end())
-    preferences.SetText(KEY_GROUPAll, all + (all.empty() ? "" : ",") + group_);
+  if (std::ranges::find(known, id) != known.end()) return;
+  DebugUtil::Log("ABTest: Add new group:{0}", group_);
+  preferences.SetText(KEY_GROUPAll, all + (all.empty() ? "" : ",") + group_);
 }
 
 std::vector<float> ChangeableConfig::GetTaichiAC25Config() const {

@@ -9,7 +9,9 @@
 // Values that can be changed for all players without an update of the game. One of them is the player's group.
 class ChangeableConfig : public Manager<ChangeableConfig>, public RemoteValuesService {
  public:
-  engine::Task<> FetchDataAsync(bool immediately);  // false: values less than 12 hours old are kept
+  // Returns true if the values have been fetched. Unless `immediately`, players' builds keep values that are less than
+  // 12 hours old.
+  engine::Task<bool> FetchDataAsync(bool immediately);
   std::string Value(std::string_view name, std::string builtIn) const override;
 
   std::string GetGroups() const;  // sent with the login and the statistics

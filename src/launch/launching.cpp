@@ -171,13 +171,21 @@ Task<bool> Launching::Steps() {
 
 // --- the resources on this device
 
+// If the first attempt fails, tries again after the files have been copied, because a new player's first login tells
+// the server the group that is among these values.
+Task<> Launching::FetchValues(Completion<bool> copied) {
+  auto& config = ChangeableConfig::Instance();
+  if (co_await config.FetchDataAsync(true)) co_return;
+  co_await copied;
+  co_await config.FetchDataAsync(true);
+}
 Task<> Launching::FirstRunAppCheckAsync() {
   auto& versions = VersionManager::Instance();
   if (versions.IsNeedPatchVersionAfterOverLayInstall()) {
     if (versions.IsFirstInstall()) versions.StartProtect();
     const double until = Time().realNow + kLongestFetch;
-    auto values = ChangeableConfig::Instance().FetchDataAsync(true);
     Completion<bool> done;
+    auto values = FetchValues(done);
     versions.PatchVersionAfterOverLayInstall({this, [done] { done.Set(true); }});
     co_await done;
     co_await Until{[&] { return values.Done() || Time().realNow > until; }};

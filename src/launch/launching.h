@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/object/task.h"
+#include "engine/object/completion.h"
 
 // Reads the tables of texts and help questions in advance. All other tables are read on first use. Programs without a
 // launch, such as tests and benchmarks, call this themselves.
@@ -19,6 +19,7 @@ class Launching : public engine::Object {
   engine::Task<> Run();
   engine::Task<bool> Steps();  // false: a download failed, and the player was told
   engine::Task<> FirstRunAppCheckAsync();
+  engine::Task<> FetchValues(engine::Completion<bool> copied);
   engine::Task<bool> ResVersionUpdateAsync();
   void OnPrivacyAccepted();
   void OnPrivacyRefused();
