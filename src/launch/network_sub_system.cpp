@@ -3,9 +3,11 @@
 #include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/services/version_service.h"
+#include "engine/net/http_client.h"
 #include "engine/object/completion.h"
 #include "engine/platform/platform.h"
 #include "net/api_manager.h"
+#include "net/client_facts.h"
 
 GAME_SYSTEM(NetworkSubSystem);
 
@@ -13,6 +15,7 @@ constexpr double kUpdateInterval = 3;  // seconds
 
 void NetworkSubSystem::Init() {
   APIManager::Instance();
+  engine::SetUserAgent(GetClientFacts().userAgent);
   useNetwork_ = engine::Platform::Get().reach != engine::Reach::None;
   DebugUtil::Log("use network : {0}", useNetwork_);
   if (!useNetwork_) WaitForNetwork().Detach();

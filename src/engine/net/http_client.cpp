@@ -230,7 +230,14 @@ int64_t HttpCall::Received() const { return state_ ? state_->received.load() : 0
 int64_t HttpCall::Expected() const { return state_ ? state_->expected.load() : -1; }
 int HttpCall::Status() const { return state_ ? state_->status.load() : 0; }
 
+static std::string userAgent;
+void SetUserAgent(std::string text) { userAgent = std::move(text); }
+
 HttpCall SendHttp(HttpRequest request) {
+  constexpr const char* kAgent = "User-Agent";
+  const bool named =
+      std::ranges::any_of(request.headers, [](auto& header) { return EqualNoCase(header.first, kAgent); });
+  if (!named && !userAgent.empty()) request.headers.emplace_back(kAgent, userAgent);
   HttpCall call;
   call.state_ = std::make_shared<HttpCall::State>();
   call.state_->request = std::move(request);

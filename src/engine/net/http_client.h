@@ -65,4 +65,7 @@ class HttpCall {
 // compressed bodies aren't unpacked.
 HttpCall SendHttp(HttpRequest request);
 
+// The "User-Agent" of all requests without a header of that name. Empty: they have none.
+void SetUserAgent(std::string text);
+
 }  // namespace engine

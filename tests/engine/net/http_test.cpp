@@ -79,7 +79,9 @@ TEST_F(HttpTest, IgnoresTheProxyForTheLocalMachine) {
 
 TEST_F(HttpTest, DownloadsInFragmentsFromAGivenPosition) {
   HttpRequest request{.address = server.Address("/big"), .rangeFrom = 10, .fragment = 1000};
+  SetUserAgent("Game/1.0");
   auto call = caller->Send(request);
+  SetUserAgent("");
   caller->Wait();
   ASSERT_EQ(caller->pieces.size(), 3u);
   EXPECT_EQ(caller->pieces[0].size(), 1000u);
@@ -88,6 +90,7 @@ TEST_F(HttpTest, DownloadsInFragmentsFromAGivenPosition) {
   EXPECT_EQ(call.Received(), 2500);
   EXPECT_EQ(call.Expected(), 2500);
   EXPECT_NE(seen.find("Range: bytes=10-\r\n"), seen.npos);
+  EXPECT_NE(seen.find("User-Agent: Game/1.0\r\n"), seen.npos);
 }
 
 TEST_F(HttpTest, DistinguishesTimeoutErrorAndAbort) {
