@@ -261,7 +261,7 @@ bool AdLogicManager::ShouldShowRV(eAdReward place, bool report) {
 }
 Task<AdEnd> AdLogicManager::TryShowRewardedVideo(eAdReward place) {
   if (SkipRewardAd) co_return AdEnd::Earned;
-  if (!ShouldShowRV(place, false)) co_return AdEnd::NotShown;
+  if (!ShouldShowRV(place)) co_return AdEnd::NotShown;
   co_return co_await Play(AD_Type::RewardVideo, int32_t(place));
 }
 bool AdLogicManager::TryShowInterstitial(eAdInterstitial place) {
@@ -300,6 +300,7 @@ int32_t AdLogicManager::GetBiAdCommondId() { return HubGroup<AdConfigManager, Ad
 
 Guard AdLogicManager::TryShowBanner(eAdBanner place) {
   auto row = RowOf<Ad::AdBanner, &Ad::Mapping::AdBanner>(int32_t(place));
+  if (!row) DebugUtil::LogError("Banner广告广告位配置错误，未查询到广告位[{0}]", EnumName(place));
   if (!row || AdsRemoved() || !LevelsReached(row->UnlockLevel, row->ScrewUnlockLevel)) return {};
   return banner_.Take();
 }
