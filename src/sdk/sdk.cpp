@@ -20,6 +20,7 @@ void SDK::Initialize() {
   if (!config.UsePlugin("FaceBook")) social = nullptr;
   if (!config.UsePlugin("Adjust")) tracker = nullptr;
   if (!config.UsePlugin("MAX")) ads = nullptr;
+  if (!config.UsePlugin("APS")) adBidder = nullptr;
   if (!config.UsePlugin("AndroidPerformanceTuner")) tuner = nullptr;
   Guarded("links", [this] { links_ = New<DeepLinkPlugin>(); });
   Guarded("external statistics", [this] { FirebasePlugin::Instance().Initialize(events); });
