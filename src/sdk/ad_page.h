@@ -13,7 +13,8 @@ class AdPage : public engine::Object {
     bool muted = false;
   };
   // Returns true if the player watched for `seconds`. Must hold engine::CoveredByOtherApp() while the page shows,
-  // otherwise it counts as closed after ten seconds.
+  // otherwise it counts as closed after ten seconds. Links to an app's page in a store must open in the store's own
+  // app, because nothing can be installed from within the page; all other links open in the page.
   virtual engine::Task<bool> Play(Film film) = 0;
   engine::Callback<void()> clicked;  // the player wants to know more about the ad
 };
