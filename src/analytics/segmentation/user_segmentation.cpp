@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <optional>
+#include <stdexcept>
 
 #include "analytics/segmentation/rule.h"
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/told.h"
@@ -140,7 +142,9 @@ constexpr Measure kMeasures[] = {
 
 // --- the rules
 
-bool RuleHolds(std::string rule, int32_t basic) {
+template <class Row>
+bool RuleHolds(const Row& row, int32_t basic) {
+  std::string rule = row.RuleExpression;
   auto preset = [](std::string_view name) -> const std::string* {
     auto& presets = UserSegmentationConfigManager::Instance()->PresetList();
     auto found = std::find_if(presets.rbegin(), presets.rend(), [&](auto& row) { return row.PresetKey == name; });
@@ -149,12 +153,14 @@ bool RuleHolds(std::string rule, int32_t basic) {
   auto measure = [basic](std::string_view name) {
     if (name == "BasicGroup") return Value(basic);
     auto* known = std::ranges::find(kMeasures, name, &Measure::alias);
-    if (known == std::end(kMeasures)) LogFault("a segmentation rule uses an unknown value: " + std::string(name));
-    return known == std::end(kMeasures) ? Value() : known->value(known->days);
+    // An absent value would only make its own comparison false, and "not" would turn that into true for everybody.
+    if (known == std::end(kMeasures)) throw std::invalid_argument("unknown value " + std::string(name));
+    return known->value(known->days);
   };
   std::string fault;
   bool holds = Rules::Expand(rule, preset) && Rules::Holds(rule, measure, &fault);
   if (!fault.empty()) LogFault("the segmentation rule \"" + rule + "\": " + fault);
+  if (holds) DebugUtil::Log("the player is in the segment {0}", row.SegmentationId);
   return holds;
 }
 
@@ -213,14 +219,16 @@ void UserSegmentationManager::ReloadUserSegmentation(bool anew) {
   auto basic = Known(kBasic), behavioral = Known(kBehavioral);
   if (anew || !behavioral || CommonUtils::GetTotalDays(uint64_t(behavioral->UpdateTimeStamp)) != Today()) {
     int32_t basicId = basic && !anew ? basic->SegmentationId : 0;
+    if (tables->BasicRulesList().empty() || tables->BehavioralRulesList().empty())
+      LogFault("basicrules or behavioralrules is empty, so players get no segment");
     for (auto& rule : tables->BasicRulesList())
-      if (RuleHolds(rule.RuleExpression, basicId)) {
+      if (RuleHolds(rule, basicId)) {
         Remember(kBasic, basicId = rule.SegmentationId);
         break;
       }
     int32_t id = 0;
     for (auto& rule : tables->BehavioralRulesList())
-      if (basicId != 0 && rule.SegmentationId / basicId == 1 && RuleHolds(rule.RuleExpression, basicId)) {
+      if (basicId != 0 && rule.SegmentationId / basicId == 1 && RuleHolds(rule, basicId)) {
         Remember(kBehavioral, id = rule.SegmentationId);
         break;
       }
