@@ -84,7 +84,8 @@ void SocketIOManager::OnError(const std::string& why) {
 }
 
 void SocketIOManager::OnEvent(const std::string& name, const SocketPacket& packet) {
-  if (name == "/debug" || name == "/error") return engine::Log("websocket " + name.substr(1));
+  if (name == "/debug" || name == "/error")
+    return engine::Log("websocket " + name.substr(1) + ": " + packet.arguments.ToJson());
   if (name != "/push" || !packet.arguments.Size()) return;
   auto& push = packet.arguments.At(0).Text();
   if (!pushes_.Wants(push)) return engine::Log("websocket push " + push + " no callbacks");

@@ -116,7 +116,7 @@ void WebSocketSession::Lose() {
 
 void WebSocketSession::OnSocketEvent(const std::string& name, const SocketPacket& packet) {
   if (name == "/push") return Take(packet);
-  if (name == "/debug") return Log("[WebSocketSession] OnDebug");
+  if (name == "/debug") return Log("[WebSocketSession] OnDebug : " + packet.arguments.ToJson());
   if (name != "/error") return;
   int32_t code = 0;
   auto& first = packet.arguments.At(0);
@@ -164,7 +164,7 @@ void WebSocketSession::CorrectSN(bool forced) {
   request.set_max_server_sn(serverSn_);
   lastCorrectServerSn_ = serverSn_;
   correctMissTimes_ = 0;
-  Log("[WebSocketSession] Correct clientSN send.");
+  Log("[WebSocketSession] Correct clientSN send: " + std::to_string(serverSn_));
   socket_->Emit(MessageName(Reconnect(type_)), SealBody(request.SerializeAsString(), false, secret_).bytes, false,
                 {this, &WebSocketSession::OnCorrected});
 }
@@ -199,9 +199,10 @@ void WebSocketSession::Take(const SocketPacket& packet) {
     return LogFault("[WebSocketSession] an unreadable push");
   for (auto& package : *batch.mutable_packages()) {
     if (!onPush_) return LogFault("[WebSocketSession] OnPush CommonServerPushPackage no callbacks");
-    if (package.server_sn() < serverSn_) return Log("[WebSocketSession] discard push");
+    auto numbers = [&] { return engine::Format(" {0}, expected {1}", package.server_sn(), serverSn_); };
+    if (package.server_sn() < serverSn_) return Log("[WebSocketSession] discard push" + numbers());
     if (package.server_sn() > serverSn_) {
-      Log("[WebSocketSession] push is not continue, correctSN!");
+      Log("[WebSocketSession] push is not continue, correctSN!" + numbers());
       return CorrectSN(false);
     }
     ++serverSn_;
