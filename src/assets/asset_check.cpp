@@ -1,6 +1,8 @@
 #include "assets/asset_check.h"
 
 #ifdef GAME_DEVTOOLS
+#include <algorithm>
+
 #include "assets/asset_config.h"
 #include "assets/download_batch.h"
 #include "assets/file_paths.h"
@@ -9,10 +11,17 @@
 #include "core/device/sdk_events.h"
 #include "core/subjects.h"
 #include "engine/data/text.h"
+#include "engine/draw/font.h"
+#include "engine/draw/mesh.h"
+#include "engine/draw/texture.h"
 #include "engine/files/bundle.h"
+#include "engine/motion/animator.h"
+#include "engine/motion/skeleton.h"
 #include "engine/object/completion.h"
+#include "engine/object/log.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
+#include "engine/sound/sound.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 
@@ -31,6 +40,19 @@ constexpr const char* kScene = R"(<Screen add="AssetCheck" scrollControl="List" 
     </Node>
   </ScrollView>
 </Screen>)";
+
+constexpr ResourceKind kKinds[] = {kResourceKind<Template>,     kResourceKind<SpriteAtlas>,  kResourceKind<Texture>,
+                                   kResourceKind<FontFile>,     kResourceKind<SoundClip>,    kResourceKind<TextAsset>,
+                                   kResourceKind<AnimatorData>, kResourceKind<SkeletonData>, kResourceKind<Mesh>};
+// Returns null if the asset is missing, damaged or of an unknown kind.
+std::shared_ptr<engine::Asset> Load(const Bundle& bundle, const Bundle::Entry& entry) {
+  std::shared_ptr<engine::Asset> asset;
+  std::string bytes;
+  auto known = std::ranges::find(kKinds, std::string_view(entry.kind), &ResourceKind::name);
+  if (known != std::end(kKinds) && bundle.Read(entry.name, entry.kind, bytes))
+    Guarded(entry.name, [&] { asset = known->decode(std::move(bytes), entry.name); });
+  return asset;
+}
 
 std::string Here(std::string_view bundle) { return FilePathTools::platformDownloadPath().append("/").append(bundle); }
 
@@ -112,7 +134,7 @@ Task<bool> AssetCheck::InitVersion() {
   if (good)
     Log("init version done");
   else
-    Fail("the server's version file can't be downloaded");
+    Fail(VersionManager::Instance().RemoteFault());
   co_return good;
 }
 
@@ -160,14 +182,13 @@ Task<> AssetCheck::CheckAsset(std::vector<std::string> names) {
   }
   Progress("Object", 0, bundles.size());
   for (size_t i = 0; i < bundles.size(); ++i) {
-    for (auto& [name, kind] : bundles[i]->Entries()) {
-      std::string bytes;
-      if (!bundles[i]->Read(name, kind, bytes)) Fail(Format("null in bundle load : {0}", bundles[i]->Name()));
-      if (kind != Template::kKind) continue;
-      // A template that uses a missing class or setting logs a fault.
-      int faults = FaultCount();
-      auto made = std::static_pointer_cast<Template>(Template::Decode(std::move(bytes), name));
-      auto instance = made ? made->Instantiate(node()) : nullptr;
+    for (auto& entry : bundles[i]->Entries()) {
+      auto& name = entry.name;
+      int faults = FaultCount();  // a template that uses a missing class or setting logs a fault
+      auto asset = Load(*bundles[i], entry);
+      if (!asset) Fail(Format("null in bundle load : {0}, {1}", bundles[i]->Name(), name));
+      if (!asset || entry.kind != Template::kKind) continue;
+      auto instance = std::static_pointer_cast<Template>(asset)->Instantiate(node());
       if (!instance) Fail(Format("{0} instance is null inbundle ：{1}", name, bundles[i]->Name()));
       if (FaultCount() > faults)
         Fail(Format("{0} holds a missing component in bundle ：{1}", name, bundles[i]->Name()));
@@ -175,6 +196,11 @@ Task<> AssetCheck::CheckAsset(std::vector<std::string> names) {
     }
     Progress("Object", i + 1, bundles.size());
     co_await NextFrame();
+  }
+  Progress("unload bundle", 0, bundles.size());
+  for (size_t i = 0; i < bundles.size(); ++i) {
+    bundles[i] = nullptr;
+    Progress("unload bundle", i + 1, bundles.size());
   }
 }
 

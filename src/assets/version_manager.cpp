@@ -73,12 +73,15 @@ void VersionManager::LoadRemoteVersionFile(Callback<void(bool)> done) {
 }
 bool VersionManager::TakeRemote(const std::string& address, const HttpResponse& answer) {
   const bool good = answer.status >= 200 && answer.status < 300;
+  remoteFault_.clear();
   if (answer.end != HttpEnd::Finished)
-    DebugUtil::LogError("Response null. Server unreachable? Try again later. {0}", address);
+    remoteFault_ = Format("Response null. Server unreachable? Try again later. {0}", address);
   else if (!good)
-    DebugUtil::LogError("Unexpected response from server: {0}, StatusCode = {1}", address, answer.status);
+    remoteFault_ = Format("Unexpected response from server: {0}, StatusCode = {1}", address, answer.status);
   auto manifest = answer.end == HttpEnd::Finished && good ? ::Asset::VersionInfo::Parse(answer.body) : nullptr;
   if (manifest && manifest->Version.empty()) manifest = nullptr;  // the error message of a gateway may be JSON, too
+  if (!manifest && remoteFault_.empty()) remoteFault_ = Format("The server's version file is damaged: {0}", address);
+  if (!manifest) DebugUtil::LogError("{0}", remoteFault_);
   remoteVersionFile_ = manifest ? manifest : NewestKnown();
   silent_ = !manifest;
   if (!manifest) return false;

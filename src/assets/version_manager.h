@@ -43,6 +43,7 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   void LoadRemoteVersionFile(engine::Callback<void(bool)> done) override;
   bool IsVersionInfoValid() const;
   bool IsServerSilent() const { return silent_; }  // the server was asked for its manifest and hasn't sent it
+  const std::string& RemoteFault() const { return remoteFault_; }  // why the last load failed; empty: it succeeded
   float GetLastDownloadRemoteVersionTime() const { return lastDownloadRemoteVersionTime_; }
   engine::FileResult SaveVersionFile();  // the local one
   // Replaces the whole file, and adds a line break at the end.
@@ -122,6 +123,7 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   float lastCheckAppVersionTime_ = -1;  // in seconds since the start; valid if above 0
   float lastDownloadRemoteVersionTime_ = -1;
   bool silent_ = false;
+  std::string remoteFault_;
   AppUpdateResult versionStatus_ = AppUpdateResult::Newest;
   int recording_ = 0;  // number of writes of the local manifest that are under way
 };

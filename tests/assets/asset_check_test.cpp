@@ -10,9 +10,9 @@ namespace {
 
 class AssetChecks : public Downloads {
  protected:
-  std::string MakeBundle(const std::string& name, const std::string& screen) {
+  std::string MakeBundle(const std::string& name, const std::string& asset, const char* kind = "template") {
     std::string bytes;
-    WriteBundle(folder_ + "/bundle", name + ".ab", {{"screen", "template", screen}});
+    WriteBundle(folder_ + "/bundle", name + ".ab", {{"screen", kind, asset}});
     ReadFile(folder_ + "/bundle", bytes);
     return bytes;
   }
@@ -34,12 +34,13 @@ TEST_F(AssetChecks, ReportMissingAndDamagedBundles) {
 
   newest["ui/b"] = "no bundle";
   newest["ui/c"] = MakeBundle("ui/c", "<Screen add=\"NoSuchClass\"/>");
+  newest["ui/d"] = MakeBundle("ui/d", "no picture", "texture");
   auto manifest = Describe("v2", newest);
   Publish(manifest, newest);
   DeleteFile(folder_ + "/server/android/v2/ui/a.ab");
   lines = Run();
-  for (const char* part :
-       {"can not download : ", "can not load bundle file : ui/b.ab", "missing component in bundle ：ui/c", "fail!!!"})
+  for (const char* part : {"can not download : ", "can not load bundle file : ui/b.ab",
+                           "missing component in bundle ：ui/c", "null in bundle load : ui/d.ab", "fail!!!"})
     EXPECT_NE(lines.find(part), lines.npos) << part << lines;
 }
 
