@@ -13,13 +13,13 @@ namespace {
 AdLogicManager& Rules() { return AdLogicManager::Instance(); }
 
 template <AD_Type kind>
-std::string Status() {
-  return AdsManager::Instance().IsReady(kind) ? "ready" : "none";
-}
-
-template <AD_Type kind>
 std::string Waiting() {
   return AdsManager::Instance().Waiting(kind);
+}
+template <AD_Type kind>
+std::string Status() {
+  const std::string sources = Waiting<kind>();
+  return sources.empty() ? "none" : sources;
 }
 [[maybe_unused]] const bool told = (ShowNetwork::RewardedAds = &Waiting<AD_Type::RewardVideo>,
                                     ShowNetwork::InterstitialAds = &Waiting<AD_Type::Interstitial>, true);
