@@ -90,6 +90,7 @@ TEST_F(MakeUpTest, DollCanBePlayedFromStoryToReward) {
         ASSERT_TRUE(player.Tap(tool + "/Tool"));
       player.Play(0.8);
       if (tool == "cut") player.Picture("makeup_cutting");
+      EXPECT_EQ(player.Sees("FxRoot/sparkle"), tool == "cream" || tool == "curl" || tool == "zip" || tool == "crown");
       player.Play(1.2);
       if (tool == "cream" || tool == "curl") player.Play(1.6);  // the next group begins by itself
     }

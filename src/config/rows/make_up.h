@@ -49,9 +49,9 @@ struct Step {
   int32_t Id = 0;
   std::string Target;  // node to touch
   std::string StartAni;
-  std::string PlayAni;  // plays when the camera has arrived
+  std::string PlayAni;  // of the tool and the doll; plays when the camera has arrived
   std::string PlayAudio;
-  float PlayAniLength = 0;  // seconds
+  float PlayAniLength = 0;  // seconds; 0: as long as the animation PlayAni
   std::string EndAni;
   std::string EndAudio;
   std::string StoryName;  // if set, the talks in TalkIds follow; only read for the last step of a group
@@ -60,8 +60,8 @@ struct Step {
   std::vector<float> CameraPos;  // x, y
   float CameraSize = 0;
   std::vector<std::string> DeleteSkin;  // parts of the look that the step removes
-  std::string PlayfxName;               // effect after the step
-  std::string FxName;                   // unused: effect that disappears with the step
+  std::string PlayfxName;               // effect that plays from the camera's arrival to the end of the step
+  std::string FxName;                   // effect that is there until the step is done
 };
 
 // Configs/MakeUp/talk

@@ -133,6 +133,7 @@ class LevelUI : public SceneScreen {
   void Pose(const std::string& clip) {
     if (role_) role_->Play(clip);
   }
+  float LengthOf(const std::string& clip) const { return role_ ? role_->ClipLength(clip, 0) : 0; }
 
   // --- the doll: layers for what is still to be done cover its final look
   static std::vector<RowRef<MakeUp::Step>> StepsOf(GroupRow group) {
@@ -142,6 +143,7 @@ class LevelUI : public SceneScreen {
     return steps;
   }
   Ref<Image> Layer(const std::string& name) const { return stage_->Find<Image>("Role/Look/" + name); }
+  Ref<Node> Effect(const std::string& name) const { return name.empty() ? nullptr : stage_->Find("FxRoot/" + name); }
   void ShowLook(GroupRow again) {  // again: a group that is to be repeated
     Dress([&](GroupRow group) { return group == again || !Dolls().GroupIsComplete(group->Id); });
     ShowDirt(*stage_, std::ranges::none_of(groups_, [](GroupRow row) { return Dolls().GroupIsComplete(row->Id); }));
@@ -151,13 +153,15 @@ class LevelUI : public SceneScreen {
     for (auto& layer : stage_->Find("Role/Look")->Children())
       if (layer->Name().starts_with("before")) layer->SetActive(false);  // also layers that only other dolls use
     for (auto& group : groups_)
-      for (auto& step : StepsOf(group))
+      for (auto& step : StepsOf(group)) {
+        if (auto lasting = Effect(step->FxName)) lasting->SetActive(undone(group));
         for (auto& name : step->DeleteSkin)
           if (auto layer = Layer(name)) {
             KillTweens(layer);
             layer->SetAlpha(1);
             layer->node()->SetActive(undone(group));
           }
+      }
   }
   // Shows the dirt in the room, which stays until the first group is done.
   static void ShowDirt(Node& scene, bool on) {
@@ -177,9 +181,11 @@ class LevelUI : public SceneScreen {
     AudioSysManager::Instance()->PlaySound("YX_storyLevel_common3");
     ShowFireworks(true);
     for (auto& group : groups_)
-      for (auto& step : StepsOf(group))
+      for (auto& step : StepsOf(group)) {
+        if (auto lasting = Effect(step->FxName)) lasting->SetActive(false);
         for (auto& name : step->DeleteSkin)
           if (auto layer = Layer(name)) Change(layer, &Graphic::Alpha, &Graphic::SetAlpha, 0, kChange);
+      }
     Change(stage_->Find<CanvasGroup>("Dirt"), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, kChange);
     Pose(game_->CompleteAni);
     co_await Seconds(kChange + 1);
@@ -372,21 +378,27 @@ class LevelUI : public SceneScreen {
       co_await Watch(kMove);
     }
     if (!step.PlayAudio.empty()) AudioSysManager::Instance()->PlaySound(step.PlayAudio);
-    tool->Get<Animator>()->Play(step.PlayAni);
-    auto sparkle = stage_->Find("FxRoot/" + step.PlayfxName);
-    for (auto& name : step.DeleteSkin)
-      if (auto layer = Layer(name)) Change(layer, &Graphic::Alpha, &Graphic::SetAlpha, 0, step.PlayAniLength);
-    co_await Watch(step.PlayAniLength);
-    tool->SetActive(false);
-    if (sparkle) {
-      sparkle->SetPosition(tool->Position());
-      sparkle->SetActive(true);
+    auto motion = tool->Get<Animator>();
+    motion->Play(step.PlayAni);
+    Pose(step.PlayAni);
+    const float work = step.PlayAniLength > 0 ? step.PlayAniLength
+                                              : std::max(motion->ClipLength(step.PlayAni, 0), LengthOf(step.PlayAni));
+    const auto effect = Effect(step.PlayfxName), lasting = Effect(step.FxName);
+    if (effect) {
+      effect->SetPosition(tool->Position());
+      effect->SetActive(true);
     }
+    if (auto leaves = lasting ? lasting->Get<Animator>() : nullptr) leaves->Play("Appear");
+    for (auto& name : step.DeleteSkin)
+      if (auto layer = Layer(name)) Change(layer, &Graphic::Alpha, &Graphic::SetAlpha, 0, work);
+    co_await Watch(work);
+    tool->SetActive(false);
     if (!step.EndAudio.empty()) AudioSysManager::Instance()->PlaySound(step.EndAudio);
     Pose(step.EndAni);
     LookAt(stage_, 0, 0, kWholeStage, kMove);
-    co_await Watch(kMove);
-    if (sparkle) sparkle->SetActive(false);
+    co_await Watch(std::max(kMove, LengthOf(step.EndAni)));
+    for (auto& shown : {effect, lasting})
+      if (shown) shown->SetActive(false);
   }
   engine::Task<> Watch(float seconds) {
     for (; seconds > 0 && !hurried_; seconds -= Time().delta) co_await NextFrame();
