@@ -306,6 +306,12 @@ class LevelUI : public SceneScreen {
     playing_ = false;
     if (passed_.counts) paid_ = false;
     if (auto steps = StepsOf(group); !steps.empty() && !steps.back()->StoryName.empty()) {
+      if (game_->IsMakeUp) {  // scenes to touch have fireworks of their own
+        AudioSysManager::Instance()->PlaySound("YX_storyLevel_common3");
+        ShowFireworks(true);
+        co_await Watch(1);
+        ShowFireworks(false);
+      }
       Pose(game_->CompleteAni);
       co_await Talk(steps.back()->TalkIds, steps.back()->StoryAudio);
     }
