@@ -73,6 +73,8 @@ TEST_F(MakeUpTest, DollCanBePlayedFromStoryToReward) {
   player.Picture("makeup_story");
   ASSERT_TRUE(player.Tap("SkipButton"));
   player.Play(0.3);
+  player.Picture("makeup_help");
+  for (auto* who : {"TalkRoot/Head", "TalkRoot/Helper"}) EXPECT_TRUE(player.Sees(who)) << who;
   ASSERT_TRUE(player.Tap("HelpButton"));
   player.Play(0.6);
   player.Picture("makeup_choice");

@@ -71,6 +71,6 @@ struct Talk {
   std::string Desc;  // text key
   std::string NodeName;
   int32_t Direction = 0;  // unused
-  float IdleTime = 0;     // unused
+  float IdleTime = 0;     // seconds after the opening story, while the help button waits; negative: not shown then
 };
 }  // namespace MakeUp

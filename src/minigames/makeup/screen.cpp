@@ -201,8 +201,24 @@ class LevelUI : public SceneScreen {
     ScaleTo(help_->node(), 1.05f, 0.5f).SetLoops(-1, true);
     GuideSubSystem::Instance()->Trigger(GuideTrigger::MakeUpStoryHelp);
     helped_ = false;
-    while (!helped_) co_await NextFrame();
+    std::vector<int32_t> talks = game_->TalkIds;  // these bubbles stay until the player helps
+    for (float waited = 0; !helped_; waited += Time().delta) {
+      std::erase_if(talks, [&](int32_t id) {
+        auto row = Tables().GetTalk(id);
+        const bool due = row && row->IdleTime >= 0 && waited >= row->IdleTime;
+        if (due) Say(*row);
+        return due;
+      });
+      co_await NextFrame();
+    }
     help_->node()->SetActive(false);
+  }
+  Ref<Node> Say(const MakeUp::Talk& row) {  // null: the stage has no place for this bubble
+    auto place = stage_->Find("TalkRoot/" + row.NodeName);
+    if (!place) return nullptr;
+    place->SetActive(true);
+    place->FindDeep("Text")->Get<Label>()->SetKey("&key." + row.Desc);
+    return place;
   }
   // Shows the speech bubbles one after the other, none before its time. The skip button ends this, and so does a double
   // tap anywhere.
@@ -217,11 +233,10 @@ class LevelUI : public SceneScreen {
                       }};
     for (int32_t id : talks) {
       auto row = Tables().GetTalk(id);
-      auto place = row ? stage_->Find("TalkRoot/" + row->NodeName) : nullptr;
-      if (!place || skipped_ || row->Time < 0) continue;
+      if (!row || skipped_ || row->Time < 0) continue;
       co_await Wait(row->Time - float(Time().now - began));
-      place->SetActive(true);
-      place->FindDeep("Text")->Get<Label>()->SetKey("&key." + row->Desc);
+      auto place = Say(*row);
+      if (!place) continue;
       co_await Wait(kTalk);
       place->SetActive(false);
     }
