@@ -100,9 +100,9 @@ class MakeUpConfigManager : public GlobalSystem<MakeUpConfigManager> {
   RowRef<::MakeUp::Step> GetStep(int stepId) { return step_.Find(&::MakeUp::Step::Id, stepId); }
   RowRef<::MakeUp::Talk> GetTalk(int talkId) { return talk_.Find(&::MakeUp::Talk::Id, talkId); }
   bool IsLastGroupInLevel(int groupId);
+  std::vector<RowRef<MakeUp::Game>> GetAllGameCfgByRes(std::string_view res);
 
   // --- not used yet
-  std::vector<RowRef<MakeUp::Game>> GetAllGameCfgByRes(std::string_view res);
   int32_t GetLevelIdByGroup(int groupId);  // 1 if it is no level's main group
   bool IsFirstGroupInLevel(int groupId);
   // Returns the effects that are visible until the steps of this main group, and of those after it, are done. Empty if

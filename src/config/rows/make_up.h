@@ -25,9 +25,9 @@ struct Game {
   std::vector<int32_t> GroupIds;
   std::vector<int32_t> MainGroupIds;  // done one after another; after the last one the level is complete
   std::vector<int32_t> AsmrIds;       // FLG.Level for each group, if IsMakeUp is false
-  std::string BaseSkin;
-  std::string DefaultAni;   // plays while something is left to do
-  std::string CompleteAni;  // plays when everything is done
+  std::string BaseSkin;               // layer of the look that shows; others named "base..." are hidden
+  std::string DefaultAni;             // plays while something is left to do
+  std::string CompleteAni;            // plays when everything is done
 };
 
 // Configs/MakeUp/group

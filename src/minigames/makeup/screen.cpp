@@ -72,11 +72,11 @@ class LevelUI : public SceneScreen {
       tool->Get<Button>()->Clicked.Add({this, [this, tool = Ref<Node>(tool)] { touched_ = tool; }});
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::MakeUpHelpBtn, help_->node());
-    if (!groups_.empty()) guides.RegisterTarget(GuideTargetType::MakeUpFirstGroup, Bubble(groups_[0]));
+    if (auto first = FirstGroup()) guides.RegisterTarget(GuideTargetType::MakeUpFirstGroup, Bubble(first));
     guides.RegisterTarget(GuideTargetType::MakeUpBackBtn, SceneObject()->FindDeep("CloseButton"));
     // A player who has watched a video to wash the doll again wants to begin immediately.
     const bool atOnce = !game_->IsMakeUp && LittleGameManager::Instance()->GetEnterType() == LevelEntry::Video;
-    Visit(!atOnce && HasStory(), atOnce && !groups_.empty() ? groups_[0] : GroupRow());
+    Visit(!atOnce && HasStory(), atOnce ? FirstGroup() : nullptr);
   }
   bool MayRetry() const override { return false; }
   void OnBack() override {
@@ -110,8 +110,13 @@ class LevelUI : public SceneScreen {
   // A player who is in the middle of a level knows the story.
   bool HasStory() const {
     if (game_->StartStoryResource.empty()) return false;
-    auto done = [](GroupRow row) { return Dolls().GroupIsComplete(row->Id); };
-    return std::ranges::none_of(groups_, done) || Dolls().GetPassTimes(Level().Id) > 0;
+    return IsNew(*game_) || Dolls().GetPassTimes(Level().Id) > 0;
+  }
+  static bool IsNew(const Config::MakeUp::Game& game) {  // none of its main groups is done
+    return std::ranges::none_of(game.MainGroupIds, [](int32_t id) { return Dolls().GroupIsComplete(id); });
+  }
+  GroupRow FirstGroup() const {  // null: the game has no main groups
+    return game_->MainGroupIds.empty() ? nullptr : Tables().GetGroup(game_->MainGroupIds[0]);
   }
   void Rest() {
     playing_ = booked_ = hurried_ = false;
@@ -146,12 +151,16 @@ class LevelUI : public SceneScreen {
   Ref<Node> Effect(const std::string& name) const { return name.empty() ? nullptr : stage_->Find("FxRoot/" + name); }
   void ShowLook(GroupRow again) {  // again: a group that is to be repeated
     Dress([&](GroupRow group) { return group == again || !Dolls().GroupIsComplete(group->Id); });
-    ShowDirt(*stage_, std::ranges::none_of(groups_, [](GroupRow row) { return Dolls().GroupIsComplete(row->Id); }));
+    // Games in the same room share its dirt.
+    ShowDirt(*stage_, IsNew(*Tables().GetAllGameCfgByRes(game_->Resource).at(0)));
   }
   template <class Undone>
   void Dress(Undone undone) {
     for (auto& layer : stage_->Find("Role/Look")->Children())
-      if (layer->Name().starts_with("before")) layer->SetActive(false);  // also layers that only other dolls use
+      if (layer->Name().starts_with("before"))  // also layers that only other dolls use
+        layer->SetActive(false);
+      else if (layer->Name().starts_with("base"))
+        layer->SetActive(layer->Name() == game_->BaseSkin);
     for (auto& group : groups_)
       for (auto& step : StepsOf(group)) {
         if (auto lasting = Effect(step->FxName)) lasting->SetActive(undone(group));
@@ -338,7 +347,7 @@ class LevelUI : public SceneScreen {
       auto tool = stage_->Find("TargetRoot/" + steps[i]->Target);
       if (!tool) continue;
       Pose(steps[i]->StartAni);
-      co_await Offer(tool, Level().Id == 1 && group == groups_[0] && i == 0 ? 0 : 2.f);
+      co_await Offer(tool, Level().Id == 1 && group == FirstGroup() && i == 0 ? 0 : 2.f);
       if (i + 1 == steps.size()) {
         passed_ = Dolls().WinGroup(Level().Id, group->Id);
         booked_ = true;
