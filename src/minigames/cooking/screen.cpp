@@ -280,6 +280,10 @@ class UIGame : public LevelScreen {
     Refresh();
     if (auto machine = DeviceNode(row.Id % 100))
       machine->Get<Animator>()->Play(kitchen_->LevelOf(row.Id) == 1 ? "position" : "scale");
+    auto cell = upgrades_.GetCellAt(int32_t(index));
+    KillTweens(cell);
+    cell->SetScale(1.12f);
+    ScaleTo(cell, 1, 0.35f).SetEase(Ease::OutBack);
   }
   void TellNoMoney() { FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_cooking_nocash")); }
 
