@@ -79,7 +79,10 @@ class UIGame : public LevelScreen {
     guides.RegisterTarget(GuideTargetType::MiniCookingUI, SceneObject(), "Root");
     guides.RegisterTarget(GuideTargetType::MiniCookingUI, money_->node()->Parent(), "Money");
     guides.RegisterTarget(GuideTargetType::MiniCookingUI, upgrade_->Parent(), "Devices");
-    guides.RegisterTarget(GuideTargetType::MiniCookingUI, task_->Parent(), "TargetProduct");
+    if (const int32_t goals = tasks_.Count(); goals > 0) {  // first the machines that it needs, at last the task itself
+      guides.RegisterTarget(GuideTargetType::MiniCookingUI, tasks_.GetCellAt(goals - 1), "TargetProduct");
+      if (goals > 1) guides.RegisterTarget(GuideTargetType::MiniCookingUI, tasks_.GetCellAt(0), "TargetDevice");
+    }
     guides.RegisterTarget(GuideTargetType::MiniCookingUI, places_.at(0), "ProductPosition");
     EventDispatcher::Instance().Listen(this, &UIGame::OnGuideStart);
     EventDispatcher::Instance().Listen(this, &UIGame::OnGuideFinish);
