@@ -16,8 +16,8 @@ struct LevelConfig {
   int32_t Version = 0;  // when it rises, players start over in this kitchen unless it is finished
   std::string Name;
   std::string Icon;
-  std::string BgRes;                      // unused
-  int32_t TimeScale = 0;                  // percent
+  std::string BgRes;                      // shows the picture MiniCooking/Back_<BgRes>
+  int32_t TimeScale = 0;                  // speed of the machines, guests and items, in percent
   int32_t DefaultPrice = 0;               // price of the product before upgrades
   int32_t DefaultMoney = 0;               // money at the start
   std::vector<int32_t> DefaultDevices;    // devices at the start

@@ -57,7 +57,7 @@ MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
 MiniGameModel::Feat Model::GetFeat(const MiniGameLevel& level) const {
   const Kitchen::Goal goal = Kitchen(level).Main();
   if (!goal.task) return {};
-  return {.name = goal.task->Type == "cash" ? std::string() : GetTitle(level),
+  return {.name = EarnsMoney(*goal.task) ? std::string() : GetTitle(level),
           .icon = Format("{0}/{1}", game.atlas, goal.task->Icon),
           .count = goal.target};
 }

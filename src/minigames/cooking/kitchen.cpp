@@ -129,7 +129,7 @@ bool Kitchen::Sell(const Item& item) {
     auto work = std::ranges::find(item.processRecords, device, &std::pair<int32_t, int32_t>::first);
     if (work == item.processRecords.end() || work->second < level) return false;
   }
-  record->progress += goal.task->Type == "cash" ? item.Price : 1;
+  record->progress += EarnsMoney(*goal.task) ? item.Price : 1;
   if (record->progress < goal.target) return false;
   record->isFinished = true;
   Record().isFinished = true;

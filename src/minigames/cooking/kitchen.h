@@ -2,9 +2,13 @@
 #include <utility>
 #include <vector>
 #include "config/mini_game_config_managers.h"
+#include "engine/data/text.h"
 #include "storage/mini_games.h"
 
 namespace MiniCooking {
+
+// True for a task that counts money, false for one that counts items.
+inline bool EarnsMoney(const Task& task) { return engine::LowerAscii(task.Type) == "cash"; }
 
 // An item that is cooked: its price, and the devices that have worked on it.
 struct Item {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "assets/resources.h"
 #include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
@@ -10,6 +11,7 @@
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
+#include "engine/draw/texture.h"
 #include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
@@ -39,7 +41,6 @@ class UIGame : public LevelScreen {
   void OnViewUpdate(float delta) override {
     LevelScreen::OnViewUpdate(delta);
     if (Won() || paused_) return;
-    delta *= float(kitchen_->Config().TimeScale) / 100;
     wait_ = std::max(0.f, wait_ - delta);
     const int32_t cooldown = kitchen_->Cooldown();
     ready_->part = cooldown > 0 ? 1 - wait_ / float(cooldown) : 1;
@@ -54,6 +55,10 @@ class UIGame : public LevelScreen {
     scene_ = Instantiate(Format("MiniCooking/Levels/{0}/Level", kitchen_->Config().Id), &Board());
     if (!scene_) throw std::runtime_error("no such kitchen");
     tune_ = AudioSysManager::Instance()->OverrideMusic("YX_cooking_bgm");
+    ShowBackground();
+    std::vector<Ref<Animator>> motions;
+    scene_->CollectBelow(motions);
+    for (auto& motion : motions) motion->SetSpeed(Tempo());
     pattern_ = scene_->Find("Item");
     ready_ = scene_->FindDeep("Progress")->Get<Image>();
     for (auto& node : scene_->Children())
@@ -72,6 +77,16 @@ class UIGame : public LevelScreen {
   }
   bool AsksToLeave() const override { return false; }
   bool MayRetry() const override { return false; }
+
+  void ShowBackground() {
+    auto& name = kitchen_->Config().BgRes;
+    auto back = scene_->Find("Back");
+    auto picture = back && !name.empty() ? LoadResource<Texture>("MiniCooking/Back_" + name) : nullptr;
+    if (!picture) return;
+    std::vector<Ref<RawImage>> parts;
+    back->CollectBelow(parts);
+    for (auto& part : parts) part->texture = picture;
+  }
 
   // --- lessons stop the kitchen while they point at something that moves
   void Teach() {
@@ -227,7 +242,7 @@ class UIGame : public LevelScreen {
       if (!goal.task) return;
       Node& cell = *next();
       ShowTask(cell, goal.task->Icon, kitchen_->Done(), goal.target);
-      cell.Find("Price")->SetActive(goal.task->Type != "cash" && kitchen_->Done() < goal.target);
+      cell.Find("Price")->SetActive(!EarnsMoney(*goal.task) && kitchen_->Done() < goal.target);
       cell.Find<Label>("Price/Text")->SetText(std::to_string(kitchen_->TargetPrice()));
     });
     progress_->SetText(Percent(kitchen_->Progress()));
