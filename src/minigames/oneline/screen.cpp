@@ -205,7 +205,7 @@ class OneLineGameView : public LevelScreen {
     tipText_->SetText(Format("{0}s", std::lround(std::max(0.f, tipIn_))));
   }
   void OnTip() {
-    if (tipIn_ > 0 || Won() || busy_ || (walker_ && !guides_)) return;
+    if (tipIn_ > 0 || Won() || (walker_ && !guides_)) return;
     StopWalk();
     guideIn_ = -1;
     guides_ = false;
