@@ -14,7 +14,7 @@ namespace LineDianDian {
 namespace {
 
 constexpr int kWaySteps = 50;
-constexpr float kWaySeconds = 2;
+constexpr float kWaySeconds = 50.f / 60;
 
 class LineDianDianHUD : public LevelScreen {
  public:
