@@ -105,13 +105,14 @@ void LevelScreen::OnVibrate() {
 void LevelScreen::ShowVibrate() { vibrateOff_->SetActive(CommonSetModel::Instance().ShakeClose()); }
 void LevelScreen::OnBack() {
   if (won_ || left_) return;
-  AsksToLeave() ? AskToLeave({this, &LevelScreen::Leave}) : Leave();
+  AsksToLeave() ? AskToGoHome() : Leave();
 }
-void LevelScreen::AskToLeave(Callback<void()> leave, std::string title, std::string text) {
+void LevelScreen::AskToLeave(Callback<void()> leave, std::string title, std::string text, std::string stay,
+                             std::string go) {
   Confirm({.title = std::move(title),
            .text = std::move(text),
-           .ok = "&key.UI_findfriend_continue",
-           .no = "&key.UI_findfriend_leave",
+           .ok = std::move(stay),
+           .no = std::move(go),
            .onNo = std::move(leave)});
 }
 void LevelScreen::GoHomeThen(std::function<void()> then) {

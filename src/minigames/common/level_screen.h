@@ -26,9 +26,11 @@ class LevelScreen : public UIView {
   virtual bool MayRetry() const { return true; }
   virtual bool AsksToLeave() const { return true; }
   virtual void OnBack();  // called by the close button; leads home unless the level is won
+  virtual void AskToGoHome() { AskToLeave({this, &LevelScreen::Leave}); }
   virtual WaysOn WaysFromWin() { return {}; }
   static void AskToLeave(engine::Callback<void()> leave, std::string title = "&key.UI_findfriend_leavetitle",
-                         std::string text = "&key.UI_findfriend_leavedesc");
+                         std::string text = "&key.UI_findfriend_leavedesc",
+                         std::string stay = "&key.UI_findfriend_continue", std::string go = "&key.UI_findfriend_leave");
   void Leave();
   void GoHomeThen(std::function<void()> then);
   // Tells the player that something here needs more won main levels. Offers to go home and, with opensLevel, on to the

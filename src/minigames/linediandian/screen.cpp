@@ -95,6 +95,10 @@ class LineDianDianHUD : public LevelScreen {
     ShowFaces();
   }
   bool MayRetry() const override { return !game_->Over(); }
+  void AskToGoHome() override {
+    AskToLeave({this, &LineDianDianHUD::Leave}, "&key.UI_point_leavetitle", "&key.UI_point_leavedesc",
+               "&key.UI_point_continue", "&key.UI_point_leave");
+  }
 
   // Repeats the sound once the last one is over.
   void Sound() {
