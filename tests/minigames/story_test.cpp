@@ -98,6 +98,9 @@ TEST_F(StoryTest, PlayButtonMovesFromAFinishedChapterToTheNext) {
   player.Picture("story_told_opens");
   player.Play(1);
   player.Picture("story_told");
+  player.TapAt(player.PixelsOf(*player.Find("Chapter 1")));
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("You've already finished this chapter"));
   ASSERT_TRUE(player.Tap("Play"));
   player.Play(1);
   EXPECT_EQ(Story().GetCurPlayLevel(), 2);

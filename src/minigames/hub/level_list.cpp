@@ -127,6 +127,7 @@ void LittleGameItemView::ShowButtons() {
   watch_->node()->SetActive(open && !free && canShowRv_);
   gray_->SetActive(open && !free && !canShowRv_);
   shop_->node()->SetActive(VipOnly() && model_->GetUnlockLevel(*level_) != 0);
+  if (finished_) finished_->node()->SetActive(done);
 }
 void LittleGameItemView::ShowRewards() {
   const bool passed = status_ == LevelStatus::Passed, seen = !VipOnly() || model_->GetUnlockLevel(*level_) == 0;
@@ -155,4 +156,5 @@ void LittleGameItemView::OnClickLock() {
                                                                     }});
   OpenNotice({.text = "&key.UI_ASMR_about_to_unlock"});
 }
+void LittleGameItemView::OnClickFinished() { FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_asmr2_Finish")); }
 void LittleGameItemView::OnShop() { IAPController::Instance()->OpenPartPopup(0, model_->game.shop); }

@@ -79,6 +79,7 @@ class LittleGameItemView : public TableViewCell {
   void OnClickPlay();
   void OnClickAdPlay();
   void OnClickLock();
+  void OnClickFinished();
   void OnShop();
   bool VipOnly() const { return vip_ && !purchased_; }  // it is a VIP level, and the player isn't a VIP
   bool canShowRv_ = false, vip_ = false, purchased_ = false;
@@ -90,6 +91,7 @@ class LittleGameItemView : public TableViewCell {
   Bound<engine::Node> new_{this, "New", kOptional};            // a new part of the level has opened
   Bound<engine::Node> opening_{this, "Opening", kOptional};    // the animation of a level that has just opened
   Bound<engine::Button> cover_{this, "BlackImage", &LittleGameItemView::OnClickLock};
+  Bound<engine::Button> finished_{this, "Finished", &LittleGameItemView::OnClickFinished, kOptional};
   Bound<engine::Label> lockTip_{this, "BlockTitle"};
   Bound<engine::Label> vipTip_{this, "TipText"};
   Bound<engine::Image> icon_{this, "IconImage/Icon"};
