@@ -57,8 +57,11 @@ void LittleGameScrollView::ShowTab(ELittleGameTabType tab) {
 }
 int32_t LittleGameScrollView::MaxUnlock(ELittleGameTabType tab) const {
   int32_t last = 0;
-  for (auto* level : model_->Levels(tab))
-    if (model_->GetLevelStatus(level->Id) == LevelStatus::UnLock) last = level->Id;
+  for (auto* level : model_->Levels(tab)) {
+    const auto status = model_->GetLevelStatus(level->Id);
+    const bool story = model_->game.type == ELittleGameType::Plot;  // after its last chapter, that one counts
+    if (status == LevelStatus::UnLock || (story && status == LevelStatus::Passed)) last = level->Id;
+  }
   return last;
 }
 Ref<TableViewCell> LittleGameScrollView::MakeCell(int32_t index) {

@@ -31,7 +31,7 @@ struct MiniGamePageParam : UIViewParam {
 class MiniGamePage : public UIView {
  public:
   virtual void ShowTab(ELittleGameTabType tab) = 0;  // also called when the page is shown again
-  // The last level of the tab that is open and was never won, for the statistics.
+  // The last level of the tab that is open and was never won, for the statistics. In stories, also one that was won.
   virtual int32_t MaxUnlock(ELittleGameTabType tab) const = 0;
   virtual void CheckPlayBtnGuide() {}
 };
