@@ -74,10 +74,16 @@ void LittleGameScrollView::Fill(Ref<TableViewCell> cell, int32_t index) {
 }
 void LittleGameScrollView::OnSale(const IAPSuccessEvent&) { Refresh(); }  // the first purchase opens the VIP levels
 void LittleGameScrollView::CheckPlayBtnGuide() {
-  if (!model_->IsFirstSelectGame() || LittleGameManager::Instance()->GetOpenedGameModels().size() != 1) return;
+  const bool alone = LittleGameManager::Instance()->GetOpenedGameModels().size() == 1;
+  if (!model_->IsFirstSelectGame() || !(alone || model_->game.type == ELittleGameType::Plot)) return;
+  if (auto button = FirstPlayButton())
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGamePlayBtn, button);
+}
+Ref<Node> LittleGameScrollView::FirstPlayButton() const {
   for (auto& cell : table_->GetVisibleCells())
     if (auto* row = static_cast<LittleGameItemView*>(cell.get()); row && row->LevelId() == 1)
-      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGamePlayBtn, row->GuidePlayButton());
+      return row->GuidePlayButton();
+  return nullptr;
 }
 
 void LittleGameItemView::SetData(Ref<MiniGameModel> model, const MiniGameLevel& level, bool canShowRv) {
@@ -143,7 +149,8 @@ void LittleGameItemView::ShowRewards() {
 }
 
 void LittleGameItemView::OnClickPlay() {
-  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LittleGamePlayBtn);
+  for (auto target : {GuideTargetType::LittleGamePlayBtn, GuideTargetType::OnelineLevelList})
+    GuideSubSystem::Instance()->FinishCurrent(target);
   model_->EnterLevel(level_->Id, LevelEntry::Play);
 }
 void LittleGameItemView::OnClickAdPlay() { model_->EnterByVideo(level_->Id).Detach(); }

@@ -258,6 +258,7 @@ class OneLineMainPopup : public OneGameMainView {
     OneGameMainView::OnViewOpen(std::move(param));
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::OnelineHelpBtn, HelpButton());
+    if (auto first = FirstPage().FirstPlayButton()) guides.RegisterTarget(GuideTargetType::OnelineLevelList, first);
     if (Currency::Get().MainLevel() > 4) guides.Trigger(GuideTrigger::OnelineLevelOpen, "5");
   }
 

@@ -34,6 +34,7 @@ class MiniGamePage : public UIView {
   // The last level of the tab that is open and was never won, for the statistics. In stories, also one that was won.
   virtual int32_t MaxUnlock(ELittleGameTabType tab) const = 0;
   virtual void CheckPlayBtnGuide() {}
+  virtual engine::Ref<engine::Node> FirstPlayButton() const { return nullptr; }  // of level 1; null while out of sight
 };
 
 // The list of the levels of one game.
@@ -43,6 +44,7 @@ class LittleGameScrollView : public MiniGamePage {
   void ShowTab(ELittleGameTabType tab) override;
   int32_t MaxUnlock(ELittleGameTabType tab) const override;
   void CheckPlayBtnGuide() override;
+  engine::Ref<engine::Node> FirstPlayButton() const override;
 
  protected:
   MiniGameModel& Model() const { return *model_; }
