@@ -1,3 +1,5 @@
+#include <map>
+
 #include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
@@ -33,7 +35,9 @@ void AskToPlayOn(std::string text, Callback<void()> play) {
 
 void LittleGameScrollView::OnViewOpen(ViewParam param) {
   MiniGamePage::OnViewOpen(param);
-  model_ = static_cast<MiniGamePageParam&>(*param).model;
+  auto& page = static_cast<MiniGamePageParam&>(*param);
+  model_ = page.model;
+  slides_ = page.slides;
   canShowRv_ = model_->game.ad != eAdReward::Free && AdLogicManager::Instance().ShouldShowRV(model_->game.ad);
   table_->Init({.numberOfCells = {this, [this] { return int32_t(levels_.size()); }},
                 .sizeOfIndex = {this, [](int32_t) { return kRowHeight; }},
@@ -53,7 +57,10 @@ void LittleGameScrollView::ShowTab(ELittleGameTabType tab) {
   for (size_t i = 0; i < levels_.size(); ++i)
     if (model_->GetPassTimes(levels_[i]->Id) > 0) next = int32_t(i) + 1;
   next = std::min(next, std::max(0, int32_t(levels_.size()) - 1));
-  table_->ReloadData(TableView::ReloadType::ScrollToCorrection, next, true, true);
+  static std::map<ELittleGameType, int32_t> shownLast;
+  const int32_t last = slides_ ? std::min(std::exchange(shownLast[model_->game.type], next), next) : next;
+  table_->ReloadData(TableView::ReloadType::ScrollToCorrection, last, true, true);
+  if (last != next) table_->ScrollToTargetIndexCorrection(last, next);
 }
 int32_t LittleGameScrollView::MaxUnlock(ELittleGameTabType tab) const {
   int32_t last = 0;

@@ -86,6 +86,7 @@ class LittleGameMainView : public UIPopup {
  protected:
   static LittleGameManager& Hub() { return *LittleGameManager::Instance(); }
   virtual std::vector<Ref<MiniGameModel>> Games() const { return Hub().GetOpenedGameModels(); }
+  virtual bool Slides() const { return false; }  // see MiniGamePageParam
   virtual void TellOpened() const {}
   virtual void TellClosed() const { BiUtil::SendGameEvent(BiUtil::GameEventSmallGameExit, EnumName(shown_)); }
   virtual void TellPage(const MiniGamePage& page, bool seen) const {
@@ -136,7 +137,7 @@ class LittleGameMainView : public UIPopup {
       const bool story = model->game.type == ELittleGameType::Plot;
       Ref<Node> place = story ? Ref<Node>(plot_) : Copy(list_);
       place->SetActive(true);
-      auto page = AddChild(model->Page(), place, std::make_shared<MiniGamePageParam>(model));
+      auto page = AddChild(model->Page(), place, std::make_shared<MiniGamePageParam>(model, Slides()));
       pages_.push_back(static_cast<MiniGamePage*>(page.get()));
     }
   }
@@ -230,6 +231,7 @@ class OneGameMainView : public LittleGameMainView {
  private:
   Callback<void()> EmptyCloseAction() override { return {this, &OneGameMainView::DoViewClose}; }
   std::vector<Ref<MiniGameModel>> Games() const override { return {&Game()}; }
+  bool Slides() const override { return true; }
   void TellPage(const MiniGamePage&, bool) const override {}
   Bound<Label> desc_{this, "DescText"};
 };

@@ -24,8 +24,9 @@ void AskToPlayOn(std::string text, engine::Callback<void()> play);
 void ShowHead(engine::Node& tile, const struct AvatarInfo& head);
 
 struct MiniGamePageParam : UIViewParam {
-  explicit MiniGamePageParam(engine::Ref<MiniGameModel> model) : model(model) {}
+  MiniGamePageParam(engine::Ref<MiniGameModel> model, bool slides) : model(model), slides(slides) {}
   engine::Ref<MiniGameModel> model;
+  const bool slides;  // the list opens where it was last, and slides to the next level
 };
 // A game's page in the hub. A game with a page of its own returns the kind of that page from MiniGameModel::Page.
 class MiniGamePage : public UIView {
@@ -57,7 +58,7 @@ class LittleGameScrollView : public MiniGamePage {
   engine::Ref<MiniGameModel> model_;
   std::vector<const MiniGameLevel*> levels_;
   ELittleGameTabType tab_{};
-  bool canShowRv_ = false;
+  bool canShowRv_ = false, slides_ = false;
   Bound<TableView> table_{this, "Scroll View"};
 };
 
