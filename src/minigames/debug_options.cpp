@@ -22,8 +22,8 @@ namespace {
 int32_t dots = 1, pipes = 1, kitchen = 1, figure = 0, scene = 0;  // levels that the "enter" options open
 
 template <const MiniGame& game>
-void Enter(int32_t level) {
-  Main::Game()->Fsm().ChangeState(game.state, std::make_shared<MiniGameParam>(level));
+void Enter(int32_t level, bool force = false) {  // force: also from another level of the same game
+  Main::Game()->Fsm().ChangeState(game.state, std::make_shared<MiniGameParam>(level), force);
 }
 template <const MiniGame& game>
 void PassAll() {
@@ -76,7 +76,7 @@ std::vector<int32_t> WaitingHeads() {
 
 [[maybe_unused]] const bool findFriend = AddDebugOptions(
     "[小游戏]找茬", {Live("FindFriendLevelId", "指定关卡ID", 1, []() -> auto& { return scene; }),
-                     Press("EnterFindFriendLevel", "进入关卡", 0, [] { Enter<FindFriend::kGame>(scene); }),
+                     Press("EnterFindFriendLevel", "进入关卡", 0, [] { Enter<FindFriend::kGame>(scene, true); }),
                      Press("PassAllFindFriend", "全通关", 0, &PassAll<FindFriend::kGame>),
                      Press("WinFindFriendReset", "清空存档", 0, &Forget<StorageFindFriend>)});
 
