@@ -473,4 +473,16 @@ TEST_F(StoryTest, RocketCanBeLaunched) {
   EXPECT_TRUE(Won(5, 1));
 }
 
+TEST_F(StoryTest, JourneyEndsWithTheFlightHome) {
+  Enter(5, 4);
+  EXPECT_EQ(Story().GetPassTimes(5), 1) << "the ending only shows what is booked";
+  for (auto* moment : {"story5_home1", "story5_home2", "story5_home3", "story5_home4"}) {
+    EXPECT_TRUE(player.Sees("Ending"));
+    player.Picture(moment);
+    player.Play(0.9);
+  }
+  EXPECT_FALSE(player.Sees("ContinueButton"));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+}
+
 }  // namespace

@@ -150,10 +150,18 @@ class UIChapter : public SceneScreen {
       ShowSteps();
       co_await ShowReward(won);
     }
-    if (Story().GetPassTimes(Id()) == 0)
-      Win(0.2f, 1.6f);
-    else
-      GoHomeThen(&ShowChapters);  // the chapter was won before, and an update has added parts
+    if (Story().GetPassTimes(Id()) > 0) co_return GoHomeThen(&ShowChapters);  // won before an update added parts
+    const float ending = ShowEnding();
+    Win(ending + 0.2f, ending + 1.6f);
+  }
+  // Starts the ending of chapters that have one. Returns how long it takes, in seconds.
+  float ShowEnding() {
+    auto ending = place_->Find<Animator>("Ending");
+    if (!ending) return 0;
+    AudioSysManager::Instance()->PlaySound("YX_point_connection");
+    plan_->SetActive(false);
+    ending->node()->SetActive(true);
+    return ending->ClipLength("ending");
   }
   void Rest() {
     choices_.Clear();
