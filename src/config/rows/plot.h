@@ -37,7 +37,7 @@ struct Level {
   int32_t UnlockLevelID = 0;  // main level
   int32_t RewardId = 0;
   int32_t RewardCount = 0;
-  std::string Icon;
+  std::string Icon;  // of PlotAtlas: what the bubble shows; empty: the picture that the chapter's template names
   int32_t UnlockGameCoinDemand = 0;  // mini-game coins to open it
 };
 

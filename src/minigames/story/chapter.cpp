@@ -228,6 +228,7 @@ class UIChapter : public SceneScreen {
     auto& part = *parts_[index];
     const int32_t price = Story().PriceOf(part);
     const bool reached = Story().IsReached(part);
+    if (!part.Icon.empty()) Trouble(index)->Find<Image>("Mood/Icon")->SetSprite("PlotAtlas/" + part.Icon);
     bubble->SetActive(true);
     bubble->SetScale(0.3f);
     ScaleTo(bubble, 1, 0.3f).SetEase(Ease::OutBack);
@@ -274,7 +275,8 @@ class UIChapter : public SceneScreen {
       const auto chosen = size_t(chosen_);
       Trouble(index)->Find<Image>("Thing")->SetSprite(row->SelectIcons.at(chosen));
       if (chosen < row->SelectResult.size() && row->SelectResult[chosen] > 0) co_return;
-      co_await Move(index, "wrong");
+      const auto own = Format("wrong_{0}", chosen + 1);  // a choice may have a clip of its own
+      co_await Move(index, Trouble(index)->Get<Animator>()->Has(own) ? own : "wrong");
       BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpLevelFailed, parts_[index]->Id);
       for (auto fail = UIViewSystem::Instance()->Open<UIPlotFail>(); fail;) co_await NextFrame();
       Pose(index, "trouble");
@@ -282,7 +284,7 @@ class UIChapter : public SceneScreen {
   }
   Task<> Move(size_t index, std::string clip) {
     auto motion = Trouble(index)->Get<Animator>();
-    AudioSysManager::Instance()->PlaySound(clip == "wrong" ? "YX_oneline_fail" : "YX_point_connection");
+    AudioSysManager::Instance()->PlaySound(clip.starts_with("wrong") ? "YX_oneline_fail" : "YX_point_connection");
     Shake();
     motion->Play(clip);
     co_await Seconds(motion->ClipLength(clip));
