@@ -37,7 +37,7 @@ std::vector<Ref<Connector>> ConnectorsOf(Node& level) {
   for (auto& piece : pieces) piece->node()->CollectBelow(all, false);
   return all;
 }
-PipeGame GameOf(Node& board, const std::vector<Ref<Connector>>& connectors) {
+PipeGame GameOf(Node& board, const std::vector<Ref<Connector>>& connectors, Ref<Node> area) {
   std::vector<PipeGame::Connector> openings;
   Ref<PipeWrap> piece;
   int32_t pieces = 0;
@@ -50,7 +50,11 @@ PipeGame GameOf(Node& board, const std::vector<Ref<Connector>>& connectors) {
                rim = board.ToLocal(connector->node()->ToWorld({seen.Right(), seen.Center().y, 0})).xy();
     openings.push_back({center, ConnectorType(*connector->CType), pieces, std::max(kReach, (rim - center).Length())});
   }
-  return {openings, board.Rectangle()->Area()};
+  if (!area) return {openings, board.Rectangle()->Area()};
+  const Rect own = area->Rectangle()->Area();
+  const Vec2 low = board.ToLocal(area->ToWorld({own.x, own.y, 0})).xy(),
+             high = board.ToLocal(area->ToWorld({own.Right(), own.Top(), 0})).xy();
+  return {openings, Rect{low.x, low.y, high.x - low.x, high.y - low.y}};
 }
 
 }  // namespace Pipe

@@ -16,8 +16,10 @@ class Connector : public engine::Component {
  public:
   engine::Setting<int32_t> CType{0};  // ConnectorType
 };
-// The openings of a level's template. GameOf converts them to the coordinates of the board.
+// The openings of a level's template. GameOf converts them to the coordinates of the board. Lines stay within `area`,
+// or else on the board.
 std::vector<engine::Ref<Connector>> ConnectorsOf(engine::Node& level);
-PipeGame GameOf(engine::Node& board, const std::vector<engine::Ref<Connector>>& connectors);
+PipeGame GameOf(engine::Node& board, const std::vector<engine::Ref<Connector>>& connectors,
+                engine::Ref<engine::Node> area = nullptr);
 
 }  // namespace Pipe

@@ -50,7 +50,11 @@ class UILevel : public LevelScreen {
     if (!level_) throw std::runtime_error("no such level");
     level_->SetFirst();
     openings_ = ConnectorsOf(*level_);
-    game_.emplace(GameOf(Board(), openings_));
+    game_.emplace(GameOf(Board(), openings_, level_->Find("DrawArea")));
+    if (auto own = level_->Find("Line"); own && own->ChildCount() > 0) {  // instead of the usual kind of line
+      pattern_ = own->Child(0);
+      pattern_->SetActive(false);
+    }
     area_->pressed = {this, &UILevel::OnPress};
     area_->moved = {this, &UILevel::OnMove};
     area_->lifted = {this, &UILevel::OnLift};
@@ -98,7 +102,7 @@ class UILevel : public LevelScreen {
   }
 
   Ref<DrawnLine> MakeLine() {
-    auto line = Copy(line_);
+    auto line = Copy(pattern_ ? pattern_ : Ref<Node>(line_), line_->Parent());
     line->SetActive(true);
     return line->GetOrAdd<DrawnLine>();
   }
@@ -181,7 +185,7 @@ class UILevel : public LevelScreen {
     HideHand();
   }
 
-  Ref<Node> level_;
+  Ref<Node> level_, pattern_;
   std::vector<Ref<Connector>> openings_;
   std::optional<PipeGame> game_;
   Ref<DrawnLine> drawn_;
