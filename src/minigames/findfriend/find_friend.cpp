@@ -11,6 +11,7 @@ using namespace engine;
 namespace FindFriend {
 
 GAME_COMPONENT(FindFriendTarget);
+GAME_COMPONENT(FindFriendLevel);
 
 constexpr MiniGame kGame{
     .type = ELittleGameType::FindFriend,

@@ -20,6 +20,12 @@ class FindFriendTarget : public engine::Component {
   engine::Ref<engine::Image> Look(const char* name) const { return node()->Find<engine::Image>(name); }
 };
 
+// On the root of a level whose targets look different: the picture that shows what to look for.
+class FindFriendLevel : public engine::Component {
+ public:
+  engine::Setting<std::shared_ptr<const engine::Sprite>> icon;
+};
+
 // A picture full of objects, some of which the player has to find.
 class FindFriendGame {
  public:

@@ -30,7 +30,9 @@ class FindFriendGameView : public LevelScreen {
     if (!level_) throw std::runtime_error("no such level");
     game_.emplace(*level_);
     if (game_->GetAllTargets().empty()) throw std::runtime_error("nothing to look for");
-    icon_->SetSprite(*game_->GetAllTargets()[0]->node()->Find<Image>("Colored")->sprite);
+    auto own = level_->Get<FindFriendLevel>();
+    icon_->SetSprite(own && *own->icon ? *own->icon
+                                       : *game_->GetAllTargets()[0]->node()->Find<Image>("Colored")->sprite);
     ShowCount();
     pen_->SetActive(false);
     area_->pressed = {this, &FindFriendGameView::OnTap};
