@@ -94,6 +94,7 @@ TEST_F(MakeUpTest, DollCanBePlayedFromStoryToReward) {
       if (tool == "cut") player.Picture("makeup_cutting");
       EXPECT_EQ(player.Sees("FxRoot/sparkle"), tool == "cream" || tool == "curl" || tool == "zip" || tool == "crown");
       player.Play(1.2);
+      if (tool == "cream") player.Picture("makeup_sparkles");
       if (tool == "cream" || tool == "curl") player.Play(1.6);  // the next group begins by itself
     }
   EXPECT_EQ(Dolls().GetPassTimes(1), 1) << "the win is booked with the last touch";

@@ -129,6 +129,7 @@ class LevelUI : public SceneScreen {
     LookAt(stage_, 0, 0, kWholeStage, 0);
     for (auto* root : {"TargetRoot", "FxRoot", "GroupRoot", "TalkRoot"})
       for (auto& child : stage_->Find(root)->Children()) child->SetActive(false);
+    ShowScene({});
     ShowLook(nullptr);
     Pose(IsBeautiful() ? game_->CompleteAni : game_->DefaultAni);
   }
@@ -204,6 +205,7 @@ class LevelUI : public SceneScreen {
   // --- stories
   engine::Task<> TellStory() {
     Pose(game_->DefaultAni);
+    ShowScene(game_->StartStoryResource);
     stage_->Find("Helper")->SetActive(true);
     co_await Talk(game_->TalkIds, game_->StartStoryAudio);
     help_->node()->SetActive(true);
@@ -222,8 +224,14 @@ class LevelUI : public SceneScreen {
     }
     help_->node()->SetActive(false);
   }
-  Ref<Node> Say(const MakeUp::Talk& row) {  // null: the stage has no place for this bubble
-    auto place = stage_->Find("TalkRoot/" + row.NodeName);
+  // Covers the stage with the scene of a story, if its template has one of this name. An empty name hides it again.
+  void ShowScene(const std::string& story) {
+    if (told_) told_->SetActive(false);
+    told_ = story.empty() ? nullptr : stage_->Find("Stories/" + story);
+    if (told_) told_->SetActive(true);
+  }
+  Ref<Node> Say(const MakeUp::Talk& row) {  // null: there is no place for this bubble
+    auto place = (told_ ? told_ : stage_)->Find("TalkRoot/" + row.NodeName);
     if (!place) return nullptr;
     place->SetActive(true);
     place->FindDeep("Text")->Get<Label>()->SetKey("&key." + row.Desc);
@@ -337,7 +345,9 @@ class LevelUI : public SceneScreen {
         ShowFireworks(false);
       }
       Pose(game_->CompleteAni);
+      ShowScene(steps.back()->StoryName);
       co_await Talk(steps.back()->TalkIds, steps.back()->StoryAudio);
+      ShowScene({});
     }
     co_return passed_;
   }
@@ -462,7 +472,7 @@ class LevelUI : public SceneScreen {
 
   RowRef<Config::MakeUp::Game> game_;
   std::vector<GroupRow> groups_;
-  Ref<Node> stage_, touched_;
+  Ref<Node> stage_, touched_, told_;  // told: the scene of the current story, if it has its own
   Ref<Animator> role_;
   RunningTask visit_;
   GroupRow chosen_;
