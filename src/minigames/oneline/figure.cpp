@@ -61,6 +61,8 @@ std::string Figure::Read(const std::string& json) {
   const auto pixel = [](const Document& at) { return Pixel{int32_t(at["x"].Integer()), int32_t(at["y"].Integer())}; };
   Toy = file["Toy"].Text();
   m_BrushSize = int32_t(file["m_BrushSize"].Integer());
+  Size = pixel(file["Size"]);
+  if (Size.x <= 0 || Size.y <= 0) Size = kPicture;
   m_PointConfigs.clear();
   m_EdgeConfigs.clear();
   for (auto& point : file["m_PointConfigs"].Items()) {
@@ -88,7 +90,7 @@ std::string Figure::Build() {
     if (path.empty()) path = PathBetween(a, b, line.Bend);
     if (path.front() != a || path.back() != b) return "a line misses its point";
     for (Pixel p : path)
-      if (p.x < m_BrushSize || p.y < m_BrushSize || p.x >= kPicture.x - m_BrushSize || p.y >= kPicture.y - m_BrushSize)
+      if (p.x < m_BrushSize || p.y < m_BrushSize || p.x >= Size.x - m_BrushSize || p.y >= Size.y - m_BrushSize)
         return "a line leaves the picture";
     length += int32_t(path.size()) - 1;
     ++ends[size_t(line.A)], ++ends[size_t(line.B)];

@@ -16,7 +16,7 @@ struct Pixel {
   engine::Vec2 Vec() const { return {float(x), float(y)}; }
 };
 
-inline constexpr Pixel kPicture{900, 1000};  // the size of all figures
+inline constexpr Pixel kPicture{900, 1000};  // the usual size of figures
 
 struct PointConfig {
   Pixel Position;
@@ -47,6 +47,7 @@ struct Figure {
   int32_t m_BrushSize = 0;
   std::vector<PointConfig> m_PointConfigs;
   std::vector<EdgeConfig> m_EdgeConfigs;
+  Pixel Size = kPicture;
   const PointConfig& Point(int32_t index) const { return m_PointConfigs[size_t(index)]; }
 
   std::vector<Edge> edges;

@@ -48,6 +48,10 @@ class OneLineGameView : public LevelScreen {
   void Begin() override {
     figure_ = LoadFigure(Level().ResourceId);
     game_.emplace(figure_);
+    const Vec2 size = figure_.Size.Vec();
+    scale_ = std::min(float(kPicture.x) / size.x, float(kPicture.y) / size.y);
+    Board().Rectangle()->SetSize(size);
+    Board().SetScale(scale_);
     for (auto& edge : figure_.edges) MakeLine(edge.path, kTemplate);
     for (auto& edge : figure_.edges) over_.push_back(MakeLine(edge.path, kDraw));
     pegs_ = {peg_.get()};
@@ -56,7 +60,10 @@ class OneLineGameView : public LevelScreen {
       if (point.Edges.size() != 2) places.push_back(Place(point.Position));
     if (places.empty())  // a ring has no such places, and looks better with pegs on its corners
       for (auto& point : figure_.m_PointConfigs) places.push_back(Place(point.Position));
-    pegs_.UpdateWith(places, [](Vec2 place, Node& peg) { peg.SetPosition(Vec3(place)); });
+    pegs_.UpdateWith(places, [this](Vec2 place, Node& peg) {
+      peg.SetPosition(Vec3(place));
+      peg.SetScale(1 / scale_);
+    });
     area_->pressed = {this, &OneLineGameView::OnPress};
     area_->moved = {this, &OneLineGameView::OnMove};
     area_->lifted = {this, [this] { End(game_->Lift()); }};
@@ -78,13 +85,13 @@ class OneLineGameView : public LevelScreen {
   bool MayRetry() const override { return false; }
 
   // --- the coordinates of the board are pixels from its middle
-  static Vec2 Place(Pixel at) { return at.Vec() - kPicture.Vec() / 2; }
-  static Pixel PixelAt(Vec2 place) {
-    const Vec2 at = place + kPicture.Vec() / 2;
+  Vec2 Place(Pixel at) const { return at.Vec() - figure_.Size.Vec() / 2; }
+  Pixel PixelAt(Vec2 place) const {
+    const Vec2 at = place + figure_.Size.Vec() / 2;
     return {int32_t(at.x), int32_t(at.y)};
   }
   // Every sixth of the first `count` pixels of a line, and the last of them.
-  static std::vector<Vec2> Places(const std::vector<Pixel>& path, size_t count, bool backwards) {
+  std::vector<Vec2> Places(const std::vector<Pixel>& path, size_t count, bool backwards) const {
     std::vector<Vec2> places;
     const auto add = [&](size_t i) { places.push_back(Place(path[backwards ? path.size() - 1 - i : i])); };
     for (size_t i = 0; i + 1 < count; i += 6) add(i);
@@ -96,7 +103,7 @@ class OneLineGameView : public LevelScreen {
     line->node()->SetActive(true);
     auto renderer = line->node()->Find<LineRenderer>("Color");
     renderer->color = color;
-    renderer->width = float(figure_.m_BrushSize * 2 + 1);
+    renderer->width = float(figure_.m_BrushSize * 2 + 1) * scale_;
     line->Follow(Places(path, path.size(), false));
     return line;
   }
@@ -245,6 +252,7 @@ class OneLineGameView : public LevelScreen {
   std::optional<Walker> walker_;
   bool guides_ = false, busy_ = false;
   float guideIn_ = -1, tipIn_ = 0;  // seconds
+  float scale_ = 1;                 // of the board, so that figures of any size fill the sheet
   Pixel finger_;
   double drawnAt_ = 0;
   int32_t sound_ = 0;
