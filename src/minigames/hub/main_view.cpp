@@ -29,18 +29,23 @@ using namespace engine;
 
 namespace {
 
-// Lists all avatars, and where each is won.
+struct HeadsParam : UIViewParam {
+  std::vector<AvatarInfo> heads;
+};
+// Lists all avatars, or those of its parameter, and where each is won.
 class LittleGameHelpView : public UIPopup {
  public:
   static constexpr Address<LittleGameHelpView> kAddress{"UILittleGame/UILittleGameHelp"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    UIPopup::OnViewOpen(param);
+    auto some = std::dynamic_pointer_cast<HeadsParam>(param);
     rule_->SetText(FilledText("UI_ASMR_27", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
     rows_ = {row_.get()};
-    rows_.UpdateWith(LittleGameManager::Instance()->GetAvatarInfos(), [](const AvatarInfo& head, Node& row) {
-      row.Find<Image>("Icon")->SetSprite(ResUtil::GetIcon(head.id));
-      row.Find<Label>("Text")->SetText(head.Model->GetAvatarInfoString(head.id));
-    });
+    rows_.UpdateWith(some ? some->heads : LittleGameManager::Instance()->GetAvatarInfos(),
+                     [](const AvatarInfo& head, Node& row) {
+                       row.Find<Image>("Icon")->SetSprite(ResUtil::GetIcon(head.id));
+                       row.Find<Label>("Text")->SetText(head.Model->GetAvatarInfoString(head.id));
+                     });
   }
 
  private:
@@ -99,7 +104,12 @@ class LittleGameMainView : public UIPopup {
   }
   const MiniGamePage& FirstPage() const { return *pages_.at(0); }
   Ref<Node> HelpButton() const { return help_->node(); }
-  virtual void OnHelp() { UIViewSystem::Instance()->Open<LittleGameHelpView>(); }
+  virtual void OnHelp() {
+    auto param = std::make_shared<HeadsParam>();
+    param->heads = Heads();
+    UIViewSystem::Instance()->Open<LittleGameHelpView>(param);
+  }
+  virtual std::vector<AvatarInfo> Heads() const { return Hub().GetAvatarInfos(); }
 
  private:
   void OnSale(const IAPSuccessEvent&) { RefreshTabs(); }  // VIP levels may have opened
@@ -180,7 +190,7 @@ class LittleGameMainView : public UIPopup {
     auto& heads = Hub().GetAvatarInfos();
     StableSort(heads, [](auto& a, auto& b) { return a.status != AvatarInfo::Owned && b.status == AvatarInfo::Owned; });
     heads_ = {head_.get()};
-    heads_.UpdateWith(heads, [this](const AvatarInfo& head, Node& tile) {
+    heads_.UpdateWith(Heads(), [this](const AvatarInfo& head, Node& tile) {
       ShowHead(tile, head);
       tile.Get<Button>()->Clicked.Add({this, &LittleGameMainView::OnHelp});
     });
@@ -232,6 +242,11 @@ class OneGameMainView : public LittleGameMainView {
   Callback<void()> EmptyCloseAction() override { return {this, &OneGameMainView::DoViewClose}; }
   std::vector<Ref<MiniGameModel>> Games() const override { return {&Game()}; }
   bool Slides() const override { return true; }
+  std::vector<AvatarInfo> Heads() const override {
+    auto own = LittleGameMainView::Heads();
+    std::erase_if(own, [&](auto& head) { return head.Model->game.type != Type(); });
+    return own;
+  }
   void TellPage(const MiniGamePage&, bool) const override {}
   Bound<Label> desc_{this, "DescText"};
 };
