@@ -6,6 +6,7 @@
 #include "assets/grouped_downloads.h"
 #include "assets/reading_thread.h"
 #include "core/debug_util.h"
+#include "core/settings/atlas_config.h"
 #include "core/settings/configuration_controller.h"
 #include "core/time/units.h"
 #include "engine/data/text.h"
@@ -29,6 +30,13 @@ std::shared_ptr<::Asset::VersionInfo> NewestKnown() {
   auto newest = ReadBuiltInManifest();
   for (auto& [key, group] : LocalManifest()->ResGroups) newest->Refresh(key, *group);
   return newest;
+}
+
+// Adds atlases that are newer than the app to its list, such as those of a new area at home. Each atlas is a group.
+void AddNewAtlases(const ::Asset::VersionInfo& manifest) {
+  auto& atlases = AtlasConfigController::Instance();
+  for (auto& [group, bundles] : manifest.ResGroups)
+    if (group.starts_with("SpriteAtlas/") && !atlases.GetAtlasPath(group)) atlases.AddAtlasFolder(group);
 }
 
 bool SameContent(const AssetBundleInfo& a, const AssetBundleInfo& b) {
@@ -55,6 +63,7 @@ void VersionManager::LoadLocalVersionFile() {
   if (recording_) return;  // the manifest in memory is newer than the file
   auto manifest = LoadVersionFileInDownloadPath();
   SetLocalManifest(manifest ? manifest : ReadBuiltInManifest());
+  AddNewAtlases(*GetLocalVersion());
 }
 void VersionManager::LoadRemoteVersionFile(Callback<void(bool)> done) {
   if (OfflineMode) {
@@ -85,6 +94,7 @@ bool VersionManager::TakeRemote(const std::string& address, const HttpResponse& 
   remoteVersionFile_ = manifest ? manifest : NewestKnown();
   silent_ = !manifest;
   if (!manifest) return false;
+  AddNewAtlases(*manifest);
   GetStorage<StorageCommon>().resVersion = manifest->Version;
   lastDownloadRemoteVersionTime_ = float(Time().now);
   return true;

@@ -1,6 +1,7 @@
 #include "assets/download_manager.h"
 #include "core/device/sdk_events.h"
 #include "core/services/analytics_service.h"
+#include "core/settings/atlas_config.h"
 #include "engine/data/text.h"
 #include "game_folders.h"
 #include "net/protocol/others.pb.h"
@@ -71,7 +72,13 @@ TEST_F(VersionTest, DownloadsBundlesThatTheBuildPublished) {
   std::filesystem::remove(folder_ + "/server");
   std::filesystem::create_directory_symlink(std::filesystem::absolute(built + "/server"), folder_ + "/server");
   StartServer();
+  // This app is older than a home area that the server has.
+  auto& atlases = AtlasConfigController::Instance();
+  const std::string pictures = atlases.GetAtlasPath("Deco101Atlas")->HdPath;
+  std::erase_if(atlases.AtlasPathNodeList, [](auto& node) { return node.AtlasName == "Deco101Atlas"; });
   EXPECT_EQ(Load(), "yes");
+  ASSERT_TRUE(atlases.GetAtlasPath("Deco101Atlas"));
+  EXPECT_EQ(atlases.GetAtlasPath("Deco101Atlas")->HdPath, pictures);
   // The smaller package lacks the music.
   Write("device/DownLoad/android/audio/sound.ab", "");
   EXPECT_EQ(Update("Audio"), "audio/bgm.ab ");

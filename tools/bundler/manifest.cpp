@@ -45,12 +45,8 @@ std::string Seal(const Sources& sources, const std::string& json) {
 
 void WriteSettings(const Sources& sources, const std::string& target) {
   AtlasConfigController atlases;
-  for (auto& [name, bundle] : sources.bundles) {
-    if (!bundle.IsAtlas()) continue;
-    std::string atlas = bundle.folder.substr(bundle.folder.rfind('/') + 1);
-    atlases.AddAtlasPathNode(atlas, bundle.folder + "/Hd/" + atlas);
-    atlases.AddAtlasPathNode(atlas, bundle.folder + "/Sd/" + atlas);
-  }
+  for (auto& [name, bundle] : sources.bundles)
+    if (bundle.IsAtlas()) atlases.AddAtlasFolder(bundle.folder);
   for (auto& file : sources.settings) {
     if (file.Name() == "AssetConfigController") continue;  // written later, with the groups of the bundles
     std::string json = ReadWhole(file.path);

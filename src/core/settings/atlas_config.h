@@ -26,4 +26,6 @@ struct AtlasConfigController {
   // same folder, where the name of the smaller one ends with ".SD".
   void ParseAtlasPath(const std::string& folder);
   void AddAtlasPathNode(const std::string& name, const std::string& path);
+  // Adds the atlas that the build made from a folder, such as "SpriteAtlas/Common01Atlas".
+  void AddAtlasFolder(const std::string& folder);
 };

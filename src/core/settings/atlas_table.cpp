@@ -26,3 +26,8 @@ void AtlasConfigController::AddAtlasPathNode(const std::string& name, const std:
   node->HdPath = path;
   if (path.find("/Hd/") == path.npos) node->SdPath = path + ".SD";
 }
+void AtlasConfigController::AddAtlasFolder(const std::string& folder) {
+  const std::string name = folder.substr(folder.rfind('/') + 1);
+  AddAtlasPathNode(name, folder + "/Hd/" + name);
+  AddAtlasPathNode(name, folder + "/Sd/" + name);
+}
