@@ -43,7 +43,10 @@ int64_t Platform::FreeBytes() const {
 }
 bool Platform::OpenAddress(const std::string& address) {
   const bool own = IsOwnLink(address);
-  if (!own && !address.starts_with("https://") && !address.starts_with("http://")) return false;
+  // The last one is the page of an app in the device's store.
+  const bool known = own || address.starts_with("https://") || address.starts_with("http://") ||
+                     address.starts_with("market://details?");
+  if (!known) return false;
   for (char c : address)
     if (uint8_t(c) <= 32 || c == 127) return false;
   return own ? (LinkOpened(address), true) : Open(address);

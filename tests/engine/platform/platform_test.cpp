@@ -11,19 +11,21 @@ using namespace engine;
 
 namespace {
 
-TEST(Platform, OpensOnlyWebAddressesAndOwnLinks) {
+TEST(Platform, OpensOnlyWebAddressesStorePagesAndOwnLinks) {
   auto owned = New<ScriptedPlatform>();
   Ref<ScriptedPlatform> device = owned;
   Platform::Use(std::move(owned));
   for (auto bad : {"file:///etc/passwd", "javascript:alert(1)", "https://a b", "https://a\n", "", "market://x"})
     EXPECT_FALSE(Platform::Get().OpenAddress(bad)) << bad;
   EXPECT_TRUE(Platform::Get().OpenAddress("https://example.com/?a=$(id)"));
+  EXPECT_TRUE(Platform::Get().OpenAddress("market://details?id=com.example"));
   std::vector<std::string> own;
   Platform::Get().LinkOpened.Add({device.get(), [&](std::string address) { own.push_back(address); }});
   EXPECT_TRUE(Platform::Get().OpenAddress("brimwell://?route=shop"));
   EXPECT_FALSE(Platform::Get().OpenAddress("brimwell://?a b"));
   EXPECT_EQ(own, std::vector<std::string>{"brimwell://?route=shop"});
-  EXPECT_EQ(device->opened, std::vector<std::string>{"https://example.com/?a=$(id)"});
+  EXPECT_EQ(device->opened,
+            (std::vector<std::string>{"https://example.com/?a=$(id)", "market://details?id=com.example"}));
 
   int64_t before = Platform::Get().NowMs();
   for (int i = 0; i < 10; ++i) Step(0.1);
