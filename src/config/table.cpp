@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "core/table_manager.h"
 #include "engine/object/log.h"
 #include "engine/scene/asset.h"
 
@@ -63,7 +64,9 @@ struct RowReader {
 
 bool TableBase::Read(const Fields& fields, void* rows, AddRow add) {
   std::string text;
-  if (!ReadAssetBytes("text", address_, text) && !fallbackAddress_.empty())
+  if (address_.starts_with("Configs/Decoration/"))  // in developers' builds, their own version comes first
+    text = TableManager::GetTextAsset(address_.substr(address_.rfind('/') + 1), "Configs/Decoration");
+  else if (!ReadAssetBytes("text", address_, text) && !fallbackAddress_.empty())
     ReadAssetBytes("text", fallbackAddress_, text);
   if (text.empty()) {
     if (!missingLogged_) LogFault("Load " + address_ + " error!");

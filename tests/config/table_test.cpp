@@ -2,12 +2,18 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
 
 #include "config/decoration_atlas.h"
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "config/mini_game_config_managers.h"
+#include "engine/files/files.h"
+#include "engine/object/guard.h"
 #include "engine/object/log.h"
+#include "engine/platform/platform.h"
 #include "tests/config/given_tables.h"
 
 using namespace engine;
@@ -71,6 +77,20 @@ TEST_F(TableTest, LooksAgainForMissingTables) {
   GiveTables({{"Configs/Game/item", R"([{"ItemId": 1204}])"}});
   EXPECT_EQ(config.GetBadgeCfg(5)->ItemId, 1204);
 }
+
+#ifdef GAME_DEVTOOLS
+TEST_F(TableTest, DevelopersCanTryOtherTablesOfTheHomeWorld) {
+  GiveTables({{"Configs/Decoration/areas", R"([{"Id": 1}])"}, {"Configs/Game/areas", R"([{"Id": 2}])"}});
+  Guard before([old = Platform::Get().dataFolder] { Platform::Get().dataFolder = old; });
+  const std::string folder = Platform::Get().dataFolder = testing::TempDir() + "/tables" + std::to_string(getpid());
+  MakeFolder(folder + "/TestConfig");
+  ReplaceFile(folder + "/TestConfig/areas.json", R"([{"Id": 7}])");
+  EXPECT_EQ(Table<Shop>{"Configs/Decoration/areas"}.Rows()[0].Id, 7);
+  EXPECT_EQ(Table<Shop>{"Configs/Game/areas"}.Rows()[0].Id, 2);
+  std::filesystem::remove_all(folder);
+  EXPECT_EQ(Table<Shop>{"Configs/Decoration/areas"}.Rows()[0].Id, 1);
+}
+#endif
 
 TEST_F(TableTest, FindsRowsByIndexAndRange) {
   GiveTables(
