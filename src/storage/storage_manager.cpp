@@ -187,6 +187,9 @@ void StorageManager::ReadFromLocal() {
   // With a version below the server's, nothing would ever be uploaded.
   storageChanges.localVersion = read ? std::max(ReadVersion(kLocalVersion), ack) : 0;
   lastSavedLocalVersion_ = storageChanges.localVersion;
+  if (read)
+    Log(engine::Format("[storage] read the save with local version {0}, remote_verion_ack {1}, remote_verion_syn {2}",
+                       storageChanges.localVersion, ack, syn));
   const std::string sent = read ? preferences.GetText(kUnanswered) : "";
   auto unanswered = engine::Split(sent, ' ', false);
   SetRemoteVersions(ack, syn, {unanswered.begin(), unanswered.end()});
