@@ -9,10 +9,10 @@ using namespace engine;
 GAME_COMPONENT(ShinyEffect);
 
 void ShinyEffect::OnEnabled() {
-  [[maybe_unused]] static const bool known = AddShader("Shiny", "band shine", R"(
+  [[maybe_unused]] static const bool known = AddShader("Shiny", "band shine edge", R"(
     float away = abs(dot(world, vec2(cos(band.w), sin(band.w))) - band.x) / max(band.y, 0.001);
     float bright = dot(picture.rgb, vec3(0.30, 0.55, 0.15)) / max(picture.a, 0.001);
-    float light = (1.0 - smoothstep(0.0, 1.0, away)) * band.z * mix(shine.a, 1.0, smoothstep(0.3, 0.7, bright));
+    float light = (1.0 - smoothstep(edge.x, 1.0, away)) * band.z * mix(shine.a, 1.0, smoothstep(edge.y, edge.z, bright));
     return vec4(min(picture.rgb + shine.rgb * picture.a * light, vec3(picture.a)), picture.a);)");
   material_ = std::make_shared<Material>("Shiny");
   if ((graphic_ = node()->Get<Graphic>()))
@@ -48,4 +48,6 @@ void ShinyEffect::OnFrame(float delta) {
   float at = Dot(middle, way) + Lerp(-half - breadth, half + breadth, *location);
   material_->Set("band", at, breadth, *brightness, turn);
   material_->Set("shine", (*color).WithAlpha(*dark));
+  constexpr float kSharp = 0.001f;  // a step of no width is undefined
+  material_->Set("edge", 1 - std::max(*softness, kSharp), *darkUpTo, std::max(*brightFrom, *darkUpTo + kSharp));
 }

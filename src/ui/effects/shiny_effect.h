@@ -16,7 +16,10 @@ class ShinyEffect : public engine::Component {
   engine::Setting<float> width{0.14f};  // relative to the node's width
   engine::Setting<float> rotation{20};  // degrees
   engine::Setting<float> brightness{0.55f};
-  engine::Setting<float> dark{1};  // strength on dark parts: 0 leaves outlines unlit
+  engine::Setting<float> softness{1};       // of the band's edges: 0 is sharp, 1 fades from the middle on
+  engine::Setting<float> dark{1};           // strength on dark parts: 0 leaves outlines unlit
+  engine::Setting<float> darkUpTo{0.3f};    // brightness, from 0 to 1, below which a part is dark
+  engine::Setting<float> brightFrom{0.7f};  // brightness above which a part is fully lit
   engine::Setting<engine::Color> color;
 
   void Restart() { time_ = 0; }
