@@ -119,6 +119,9 @@ TEST(Components, TextSizeAdaptsToItsBox) {
     EXPECT_GE(*label->letters, float(smallest)) << text;
     EXPECT_LE(*label->letters, float(largest)) << text;
     EXPECT_LE(label->PreferredSize().y, 60) << text;
+    RectOf(node).SetSizeDelta({200, 30});
+    player.Play(0.1);
+    EXPECT_LE(label->PreferredSize().y, 30) << text;
   }
 }
 

@@ -23,8 +23,11 @@ void BMFontScale::OnStarted() {
   mText_->SetText(LocalizationManager::Instance().GetLocalizedString(std::string(Trim(*mText_->text))));
 }
 void BMFontScale::OnPhysics(float) {
-  if (!mText_ || Time().now >= until_ || mText_->Text() == fitted_) return;
+  if (!mText_ || !node()->Rectangle() || Time().now >= until_) return;
+  const float height = node()->Rectangle()->Size().y;
+  if (mText_->Text() == fitted_ && height == fittedHeight_) return;
   fitted_ = mText_->Text();
+  fittedHeight_ = height;
   ScaleBMFont();
 }
 void BMFontScale::ScaleBMFont() {

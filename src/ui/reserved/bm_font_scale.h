@@ -12,7 +12,8 @@ class BMFontScale : public engine::Component {
 
  private:
   engine::Ref<engine::Label> mText_;
-  std::string fitted_;  // the text that was fitted last
+  std::string fitted_;  // the text that was fitted last, and the height that it was fitted to
+  float fittedHeight_ = 0;
   float fontOriginSize_ = 0;
   double until_ = 0;  // game time
 };
