@@ -58,11 +58,12 @@ struct InspectorTest : testing::Test {
 TEST_F(InspectorTest, ShowsOpenRowsAndStoresTypedValues) {
   chest.coins = 5;
   chest.best.name = "Teddy";
+  chest.best.price = 7;
   EXPECT_FALSE(Look());
   EXPECT_THAT(tools.rows, testing::ElementsAre("Chest"));
   tools.opens = {"Chest", "best (2)"};
   Look();
-  EXPECT_THAT(tools.rows, testing::ElementsAre("Chest", " coins=5", " best (2)", "  name=Teddy", "  price=0",
+  EXPECT_THAT(tools.rows, testing::ElementsAre("Chest", " coins=5", " best (2)", "  name=Teddy", "  price=7",
                                                " counts (0)", " places (0)"));
   tools.types = {{"coins", "12"}, {"open", ""}, {"price", "cheap"}, {"name", "Duck"}};
   const uint64_t changes = storageChanges.localVersion;
@@ -70,7 +71,7 @@ TEST_F(InspectorTest, ShowsOpenRowsAndStoresTypedValues) {
   EXPECT_EQ(chest.coins, 12);
   EXPECT_TRUE(*chest.open);
   EXPECT_EQ(chest.best.name, "Duck");
-  EXPECT_EQ(chest.best.price, 0);
+  EXPECT_EQ(chest.best.price, 7) << "a mistyped number changes nothing";
   EXPECT_GT(storageChanges.localVersion, changes);
 }
 

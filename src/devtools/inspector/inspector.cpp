@@ -18,9 +18,9 @@ struct Indent {
   ~Indent() { --tools.indentLevel; }
 };
 
-// Returns a number as JSON writes it, because "007" would make the whole value invalid. Returns 0 if the text isn't a
-// number, for example because the field was cleared.
-std::string AsNumber(const std::string& text) {
+// Returns a number as JSON writes it, because "007" would make the whole value invalid. Returns `otherwise` if the text
+// isn't a number, for example because the field was cleared.
+std::string AsNumber(const std::string& text, const std::string& otherwise) {
   int64_t whole = 0;
   uint64_t large = 0;
   double number = 0;
@@ -29,8 +29,10 @@ std::string AsNumber(const std::string& text) {
     out.Write(whole);
   else if (engine::ParseNumber(text, large))
     out.Write(large);
+  else if (engine::ParseNumber(text, number))
+    out.Write(number);
   else
-    out.Write(engine::ParseNumber(text, number) ? number : 0);
+    return otherwise;
   return std::string(out.Text());
 }
 
@@ -94,9 +96,8 @@ bool Inspector::InspectValue(const std::string& name, const std::string& path, J
     value.text = tools_.Toggle(name, before == "true") ? "true" : "false";
   else
     value.text = tools_.TextField(name, before);
-  if (value.text == before) return false;
-  if (value.kind == JsonKind::Number) value.text = AsNumber(value.text);
-  return true;
+  if (value.text != before && value.kind == JsonKind::Number) value.text = AsNumber(value.text, before);
+  return value.text != before;
 }
 
 // New elements get the default value of their type, because any type reads that from an empty text.
