@@ -7,6 +7,7 @@
 #include "core/time/time_utils.h"
 #include "core/time/units.h"
 #include "engine/data/cipher.h"
+#include "engine/data/document.h"
 #include "engine/data/numbers.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -30,6 +31,22 @@ bool FillUnit(std::string& text, char unit, int64_t amount) {
   if (!padded && text.find(one) == text.npos) return false;
   text = Replace(text, padded ? two : one, padded ? Format("{0:d2}", amount) : std::to_string(amount));
   return true;
+}
+
+void WriteIndented(std::string& to, const Document& value, const std::string& indent) {
+  const bool list = value.GetKind() == Document::Kind::List;
+  if (value.Size() == 0) {
+    to += value.ToJson();
+    return;
+  }
+  const std::string deeper = indent + "    ";
+  to += list ? '[' : '{';
+  for (size_t i = 0; i < value.Size(); ++i) {
+    to += (i ? ",\n" : "\n") + deeper;
+    if (!list) to += Document(value.Members()[i].first).ToJson() + ": ";
+    WriteIndented(to, list ? value.Items()[i] : value.Members()[i].second, deeper);
+  }
+  to += "\n" + indent + (list ? ']' : '}');
 }
 
 }  // namespace
@@ -100,6 +117,13 @@ std::string GetQueryValue(const Query& query, std::string_view name) {
   for (auto& [known, value] : query)
     if (EqualNoCase(known, name)) return value;
   return "";
+}
+std::string ConvertJsonString(std::string_view json) {
+  Document value;
+  if (!Document::Parse(std::string(json), value) || value.IsNull()) return std::string(json);
+  std::string text;
+  WriteIndented(text, value, "");
+  return text;
 }
 
 void GetADIDByPlatformAsync(Callback<void(std::string, bool)> callback) {

@@ -33,6 +33,7 @@ std::string GetMD5Hash(std::string_view text);  // upper-case; non-ASCII charact
 using Query = std::vector<std::pair<std::string, std::string>>;
 Query ParseQueryString(std::string_view text);
 std::string GetQueryValue(const Query& query, std::string_view name);  // the first match, ignoring case
+std::string ConvertJsonString(std::string_view json);                  // indented; unchanged if it can't be parsed
 
 // --- the device
 // Calls back in the next frame with the advertising id and whether the player allows tracking.

@@ -6,6 +6,7 @@
 #include "core/device/sdk_events.h"
 #include "core/subjects.h"
 #include "core/time/units.h"
+#include "core/utils.h"
 #include "engine/data/preferences.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/template.h"
@@ -18,6 +19,7 @@
 #include "storage/profile_service.h"
 #include "storage/storage_manager.h"
 #include "ui/developer/overlays.h"
+#include "ui/haptics_manager.h"
 #include "ui/notices/notice.h"
 #include "ui/quality_mgr.h"
 
@@ -25,7 +27,7 @@ using engine::Preferences;
 
 namespace {
 
-int32_t installDays = 0, deviceLevel = 0, onlineTime = 0;
+int32_t installDays = 0, deviceLevel = 0, onlineTime = 0, hapticType = 0;
 
 auto& Ice() { return GetStorage<StorageGlobal>().iceBreakingPack; }
 
@@ -54,7 +56,7 @@ void AskWhichSave() {
 std::string IceText() {
   engine::JsonWriter out;
   engine::kCodec<StorageIceBreakingPack>.write(&Ice(), out);
-  return std::string(out.Text());
+  return Utils::ConvertJsonString(out.Text());
 }
 
 const bool common = AddDebugOptions(
@@ -74,6 +76,13 @@ const bool common = AddDebugOptions(
             [](int32_t days) {
               installDays = days;
               GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs() - days * kDayMs);
+            }),
+        Press("Vibrate", "震动500毫秒", 0, [] { HapticsManager::Vibrate(500); }),
+        Value(
+            "Haptics", "震动类型[0, 6]", 0, [] { return hapticType; },
+            [](int32_t type) {
+              hapticType = type;
+              HapticsManager::Haptics(HapticTypes(type));
             }),
         Press("ResetCrossDayTime", "重置跨天记录时间为现在", 0,
               [] { GetStorage<StorageGlobal>().lastLoginTime = APIManager::Instance().GetServerTime(); }),

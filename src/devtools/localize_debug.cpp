@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "config/locale_config_manager.h"
+#include "config/localization_manager.h"
 #include "config/localize_rich_text.h"
 #include "core/debug_values.h"
 #include "engine/data/text.h"
+#include "engine/ui/label.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -15,7 +17,11 @@ GAME_COMPONENT(LocalizeDebugCell);
 
 static const bool listed = AddDebugOptions(
     "[常用]Common",
-    {Press("ShowLocalizeList", "多语言列表", 0, [] { UIViewSystem::Instance()->Open<LocalizeDebugController>(); })});
+    {Press("ShowLocalizeList", "多语言列表", 0, [] { UIViewSystem::Instance()->Open<LocalizeDebugController>(); }),
+     Press("ForceShowKey", "显示多语言的key", 0, [] {  // until the game is restarted
+       LocalizationManager::Instance().ForceShowKey();
+       Label::LanguageChanged();
+     })});
 
 void LocalizeDebugCell::OnCreated() {
   TableViewCell::OnCreated();

@@ -6,7 +6,6 @@
 
 #include "core/time/time_utils.h"
 #include "core/time/units.h"
-#include "engine/data/document.h"
 #include "engine/data/random.h"
 #include "engine/motion/animator.h"
 #include "engine/net/http_client.h"
@@ -16,22 +15,6 @@
 using namespace engine;
 
 namespace {
-
-void WriteIndented(std::string& to, const Document& value, const std::string& indent) {
-  const bool list = value.GetKind() == Document::Kind::List;
-  if (value.Size() == 0) {
-    to += value.ToJson();
-    return;
-  }
-  const std::string deeper = indent + "    ";
-  to += list ? '[' : '{';
-  for (size_t i = 0; i < value.Size(); ++i) {
-    to += (i ? ",\n" : "\n") + deeper;
-    if (!list) to += Document(value.Members()[i].first).ToJson() + ": ";
-    WriteIndented(to, list ? value.Items()[i] : value.Members()[i].second, deeper);
-  }
-  to += "\n" + indent + (list ? ']' : '}');
-}
 
 template <class F>
 std::string Filter(std::string_view text, F keeps) {
@@ -59,13 +42,6 @@ std::string FormatSize(double bytes) {
   return bytes < 1048576 ? Format("{0:F1}K", bytes / 1024) : Format("{0:F1}M", bytes / 1048576);
 }
 std::string GetLevelDisplay(int32_t level) { return std::to_string(level % 100); }
-std::string ConvertJsonString(std::string_view json) {
-  Document value;
-  if (!Document::Parse(std::string(json), value) || value.IsNull()) return std::string(json);
-  std::string text;
-  WriteIndented(text, value, "");
-  return text;
-}
 
 std::string Validate(std::string_view text) {
   return Filter(text, [](char32_t c) { return c < 0x10000 && !(U_MASK(u_charType(UChar32(c))) & U_GC_C_MASK); });

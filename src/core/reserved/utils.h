@@ -31,7 +31,6 @@ std::string FormatNumber(engine::FormatValue number);  // "1,234,567"
 std::string FormatMoney(double amount);                // "$4.99"
 std::string FormatSize(double bytes);                  // "1.5K", "2.0M"
 std::string GetLevelDisplay(int32_t level);            // the last two digits of the level
-std::string ConvertJsonString(std::string_view json);  // indented; unchanged if it can't be parsed
 
 // --- texts
 // Removes control characters, other invisible ones, and everything outside the Basic Multilingual Plane, such as most
