@@ -49,9 +49,10 @@ const bool home = RegisterFlyTarget({[]() -> Ref<Node> {
                                        return tab && tab->Active() ? tab : nullptr;  // levels hide the lobby
                                      },
                                      ItemType::None, kFlyShop | kFlyGuild, 5});
+const bool both = RegisterGuideCondition("IsMixGamePlayer", &CommonUtils::IsMixGamePlayer);
 // Condition of the lesson that leads to the screw puzzle. It is only for players who have never won a level of it, are
 // on the other page, and have a life to play with.
-const bool condition = RegisterGuideCondition("IsMixGamePlayer", [] {
+const bool untried = RegisterGuideCondition("ScrewsUntried", [] {
   return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::TMatch &&
          GetStorage<StorageScrew>().mainLevel <= 1 && !EnergyModel::Instance()->IsEnergyEmpty();
 });
