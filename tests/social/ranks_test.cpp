@@ -258,6 +258,38 @@ TEST_F(Ranks, WindowAlwaysShowsThePlayersRow) {
   player.Picture("ranks_end");
 }
 
+TEST_F(Ranks, WindowShowsHowThePlayerRises) {
+  auto ranked = [](int32_t score) {
+    std::vector<RankPlayerInfo> rivals;
+    for (int32_t i = 1; i <= 12; ++i) rivals.push_back({{"Rival"}, 0, 130 - 10 * i});
+    return Ranked(OwnRankInfo(0, score), std::move(rivals));
+  };
+  auto param = std::make_shared<RankViewParams>();
+  param->ranks = ranked(25);
+  auto list = UIViewSystem::Instance()->Open<RanksWindow>(param)->list;
+  player.Play(1);
+  auto row = list->ShowOwn();
+  std::vector<std::string> shown;
+  for (auto travel = list->Travel(ranked(65)); !travel.Done(); player.Play(0.05)) {
+    const std::string rank = *row->Find<Label>("Rank")->text;
+    if (shown.empty() || shown.back() != rank) shown.push_back(rank);
+  }
+  EXPECT_EQ(shown, (std::vector<std::string>{"11", "10", "9", "8", "7"}));
+
+  list->SetRanks(ranked(105));
+  player.Play(0.1);
+  const Ref<Node> place = list->SceneObject()->FindDeep("First"), head = place->Find("Head"), podium = place->Parent();
+  auto travel = list->Travel(ranked(125));
+  player.Play(0.3);
+  player.Picture("ranks_podium");
+  EXPECT_FALSE(head->Active());
+  EXPECT_GT(podium->Child(podium->ChildCount() - 1)->WorldPosition().x, head->WorldPosition().x + 1)
+      << "the player's head must come from the third place";
+  player.Play(0.5);
+  EXPECT_TRUE(travel.Done());
+  EXPECT_TRUE(head->Active());
+}
+
 TEST_F(Ranks, WindowGrowsWithItsRowsUpToTheScreen) {
   auto open = [&](int32_t others) {
     auto param = std::make_shared<RankViewParams>();

@@ -136,6 +136,7 @@ class PVPRankView : public EventPopup {
     co_await Seconds(0.8);
     if (row) row->Find<Label>("Count")->SetText(std::to_string(param_->ranks.Own().score));
     co_await list_->Travel(param_->ranks);
+    if (final_) list_->SetRanks(param_->ranks);  // they may have come in the meantime
     Duels().ShowStreak();
     ShowNow();
     busy_ = false;

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "engine/data/text.h"
+#include "engine/motion/tween.h"
 #include "engine/object/completion.h"
 #include "engine/object/log.h"
+#include "engine/scene/template.h"
 #include "engine/ui/graphic.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/widgets/gold_name.h"
@@ -15,7 +17,8 @@ using namespace engine;
 namespace {
 
 constexpr float kRow = 130;
-constexpr int32_t kMedals = 3;  // these places are on the podium, not in the list
+constexpr float kChange = 0.6f;  // seconds that heads take to another place on the podium
+constexpr int32_t kMedals = 3;   // these places are on the podium, not in the list
 constexpr const char* kPlaces[kMedals] = {"First", "Second", "Third"};
 constexpr int32_t kGold = 5;  // grade of the box for all lower ranks; their rows don't show it
 
@@ -25,17 +28,20 @@ class CommonRankCell : public TableViewCell {
 
   // `banded` is only true for the copy of the player's own row at the lower edge.
   void SetData(const RankPlayerInfo& info, bool own, const RankLook& look, bool banded = false) {
-    rank_ = info.rank;
+    SetRank(info.rank, look, banded);
     own_->SetActive(own);
-    ShowMedal(medal_, rank_);
-    place_->SetText(rank_ <= 0 ? "" : banded ? look.RankText(rank_) : std::to_string(rank_));
     for (Node* part : {head_.get(), icon_->node(), score_->node()}) part->SetActive(true);
     name_->SetText(info.name);
     CommonUtils::TryToAddGoldNameEffect(name_, info.nameEffectEndTime, true, true);
     CommonUtils::UpdateAvatarShow(head_, info.avatar, info.avatarFrame, info.badge);
     icon_->SetSprite(look.icon);
     score_->SetText(std::to_string(info.score));
-    const int32_t box = rank_ > 0 ? look.box(rank_) : 0;
+  }
+  void SetRank(int32_t rank, const RankLook& look, bool banded = false) {
+    rank_ = rank;
+    ShowMedal(medal_, rank);
+    place_->SetText(rank <= 0 ? "" : banded ? look.RankText(rank) : std::to_string(rank));
+    const int32_t box = rank > 0 ? look.box(rank) : 0;
     box_->node()->SetActive(box > 0 && box != kGold);
     if (box > 0) picture_->SetSprite(BoxPicture(box));
   }
@@ -111,15 +117,44 @@ Ref<Node> CommonRankView::ShowOwn() {
   return cell ? cell->node() : nullptr;
 }
 Task<> CommonRankView::Travel(RankList ranks) {
-  const int32_t from = ranks_.own - kMedals;
+  const int32_t before = ranks_.own, from = before - kMedals;
   if (from >= 0 &&
       ranks.rows.size() >= ranks_.rows.size()) {  // rows that come into view on the way show their new ranks
     ranks_ = ranks;
     Completion<bool> arrived;
+    const auto counting = CountAlong(table_->GetCell(from)).Detach();
     table_->MoveCellToTargetIndex(from, std::max(ranks.own - kMedals, 0), {this, [arrived] { arrived.Set(true); }});
     co_await arrived;
+    counting.Stop();  // the list may already use the cell for another row
   }
   SetRanks(std::move(ranks));
+  co_await ChangePlaces(before);
+}
+// Shows on the travelling row the rank and the prize of the place that it is passing.
+Task<> CommonRankView::CountAlong(Ref<TableViewCell> row) {
+  for (int32_t shown = 0; row; co_await NextFrame()) {
+    const auto at = size_t(std::max(-row->RectTrans().AnchoredPosition().y / kRow, 0.f)) + kMedals;
+    if (at >= ranks_.rows.size() || ranks_.rows[at].rank == shown) continue;
+    shown = ranks_.rows[at].rank;
+    static_cast<CommonRankCell&>(*row).SetRank(shown, look_);
+  }
+}
+// Lets copies of the heads on the podium move there from their former places. Those between the player's old and new
+// place have moved by one.
+Task<> CommonRankView::ChangePlaces(int32_t from) {
+  const int32_t to = ranks_.own, step = from > to ? -1 : 1;
+  const int32_t taken = std::min(int32_t(ranks_.rows.size()), kMedals);
+  if (from == to || std::min(from, to) < 0 || std::max(from, to) >= taken) co_return;
+  auto headAt = [this](int32_t place) { return podium_->FindDeep(kPlaces[place])->Find("Head"); };
+  Tween moves;
+  for (int32_t i = from; i != to + step; i += step) {  // the player's head comes last, above the others
+    auto head = headAt(i), copy = Copy(head, head->Parent()->Parent());
+    copy->SetWorldPosition(headAt(i == to ? from : i + step)->WorldPosition());
+    head->SetActive(false);
+    auto land = [head, copy] { head->SetActive(true), Destroy(copy); };
+    moves = MoveWorldTo(copy, head->WorldPosition(), kChange).SetEase(Ease::InOutSine).OnComplete({this, land});
+  }
+  co_await moves;
 }
 Ref<TableViewCell> CommonRankView::MakeCell(int32_t index) {
   return table_->CellFrom<CommonRankCell>("Prefabs/UI/Common/RankRow", index);

@@ -62,6 +62,8 @@ class CommonRankView : public UIView {
 
  private:
   void Show();
+  engine::Task<> CountAlong(engine::Ref<TableViewCell> row);
+  engine::Task<> ChangePlaces(int32_t from);
   engine::Ref<TableViewCell> MakeCell(int32_t index);
   void Fill(engine::Ref<TableViewCell> cell, int32_t index);
   void OnBox(engine::Ref<engine::Node> box, int32_t rank);
