@@ -12,6 +12,7 @@
 #include "core/services/account_service.h"
 #include "core/services/attribution_service.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "core/text/enum_name.h"
 #include "core/time/units.h"
 #include "economy/purchase/iap_controller.h"
@@ -126,7 +127,7 @@ void FillCommon(wire::BiEvent::Common& common) {
   common.set_client_version_name(Platform::Get().version);
   common.set_resource_version(save.resVersion);
   common.set_installed_at(save.installedAt);
-  common.set_created_at(APIManager::Instance().GetServerTime());
+  common.set_created_at(ServerTime::Get().NowMs());
   common.set_adjust_id(save.adjustId);
   common.set_adid(save.adid);
   common.set_idfa(save.idfa);

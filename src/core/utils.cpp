@@ -79,9 +79,8 @@ bool StringToPlayerId(std::string_view shown, uint64_t& id) {
   return true;
 }
 
-int64_t TotalMilliseconds() { return Platform::Get().NowMs(); }
-int64_t TotalSeconds() { return int64_t(RoundHalfEven(double(TotalMilliseconds()) / 1000)); }
-int64_t GetTimeStampSeconds() { return TotalMilliseconds() / 1000; }
+int64_t TotalSeconds() { return int64_t(RoundHalfEven(double(Platform::Get().NowMs()) / 1000)); }
+int64_t GetTimeStampSeconds() { return Platform::Get().NowMs() / 1000; }
 int64_t GetTomorrowTimestamp() { return (GetTimeStampSeconds() / kDaySeconds + 1) * kDaySeconds; }
 std::string GetTimeStampDateString(double milliseconds, std::string_view pattern) {
   return TimeUtils::FormatTime(TimeUtils::ToLocal(int64_t(milliseconds)), pattern);

@@ -19,7 +19,6 @@ bool StringToPlayerId(std::string_view shown, uint64_t& id);  // false: not a va
 
 // --- time
 int64_t TotalSeconds();
-int64_t TotalMilliseconds();
 int64_t GetTimeStampSeconds();  // rounded down, while TotalSeconds rounds to the nearest second
 int64_t GetTomorrowTimestamp();
 std::string GetTimeStampDateString(double milliseconds, std::string_view pattern);  // in the device's time zone

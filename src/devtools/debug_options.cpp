@@ -4,6 +4,7 @@
 #include "core/debug_util.h"
 #include "core/debug_values.h"
 #include "core/device/sdk_events.h"
+#include "core/services/server_time_service.h"
 #include "core/subjects.h"
 #include "core/time/units.h"
 #include "core/utils.h"
@@ -85,7 +86,7 @@ const bool common = AddDebugOptions(
               HapticsManager::Haptics(HapticTypes(type));
             }),
         Press("ResetCrossDayTime", "重置跨天记录时间为现在", 0,
-              [] { GetStorage<StorageGlobal>().lastLoginTime = APIManager::Instance().GetServerTime(); }),
+              [] { GetStorage<StorageGlobal>().lastLoginTime = ServerTime::Get().NowMs(); }),
         Press("ResetCrossDayTime0", "重置跨天记录时间为0", 0, [] { GetStorage<StorageGlobal>().lastLoginTime = 0; }),
         Press("ShowOrHideLog", "开关Log输出", 0, [] { DebugUtil::LogEnable = !DebugUtil::LogEnable; }),
         Press("ClearPromotionStorage", "清除交叉推广记录数据", 0, [] { Clear(GetStorage<StorageGlobal>().promotion); }),

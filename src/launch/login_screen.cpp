@@ -10,6 +10,7 @@
 #include "core/game.h"
 #include "core/launch_steps.h"
 #include "core/services/attribution_service.h"
+#include "core/services/server_time_service.h"
 #include "economy/energy_model.h"
 #include "engine/object/completion.h"
 #include "engine/object/guard.h"
@@ -46,10 +47,9 @@ constexpr double kPatience = 4, kPatienceOnNewDevice = 10;  // seconds
 // Notes the time of the login by the server's clock. Does nothing until that clock is known.
 void StampLogin() {
   auto& record = GetStorage<StorageGlobal>();
-  auto& api = APIManager::Instance();
-  if (!api.GetLastSyncServerTime()) return;
-  record.lastLoginServerTime = api.GetServerTime();
-  record.lastLoginLocalTime = api.GetServerTime();
+  if (!APIManager::Instance().GetLastSyncServerTime()) return;
+  record.lastLoginServerTime = ServerTime::Get().NowMs();
+  record.lastLoginLocalTime = ServerTime::Get().NowMs();
 }
 
 // Grants the first gifts to a new player. For all others, it notes in each new version that a gift for it is due.

@@ -84,7 +84,7 @@ void APIManager::OnPause(bool paused) {
   HeartBeat();
 }
 
-uint64_t APIManager::GetServerTime() const {
+uint64_t APIManager::NowMs() const {
   uint64_t now = DeviceTime();
   // The device's clock was set back, or wasn't compared with the server's for too long.
   if (now < lastSyncLocal_ || (lastSyncLocal_ && now - lastSyncLocal_ > kLongestWithoutSync)) now = lastSyncLocal_;

@@ -106,8 +106,8 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   engine::Reach GetNetworkStatus() const { return reach_; }  // updated once per second
 
   // The server's time in milliseconds since 1970, UTC. Until the server has sent it, the device's time.
-  uint64_t GetServerTime() const;
-  uint64_t NowMs() const override { return GetServerTime(); }
+  uint64_t NowMs() const override;
+  uint64_t GetServerTime() const { return NowMs(); }
   void SaveServerTime(uint64_t serverMs);  // ignores times before 2026, which can't be right
   uint64_t GetLastSyncServerTime() const { return lastSyncServer_; }
   uint64_t GetLastSyncLocalTime() const { return lastSyncLocal_; }

@@ -1,7 +1,7 @@
 #include "core/debug_values.h"
 #include "core/services/server_time_service.h"
-#include "core/time/time_text.h"
 #include "core/time/units.h"
+#include "engine/platform/platform.h"
 #include "launch/account/account_manager.h"
 #include "settings/social/announcements.h"
 #include "settings/social/fb_model.h"
@@ -19,7 +19,7 @@ void ComeBackAfter() {
   auto& save = GetStorage<StorageGlobal>();
   save.lastLoginServerTime = ServerTime::Get().NowMs() - kAway;
   save.lastLoginLocalTime = ServerTime::Get().NowMs() - kAway;
-  save.lastLoginTime = uint64_t(CommonUtils::GetTimeStamp()) - kAway;
+  save.lastLoginTime = uint64_t(engine::Platform::Get().NowMs()) - kAway;
 }
 void ForgetMail() { Clear(GetStorage<StorageGlobal>().mailBack); }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "assets/helpers/text_checks.h"
+#include "core/reserved/clocks.h"
 #include "core/services/texts_service.h"
 #include "core/time/time_text.h"
 #include "engine/platform/platform.h"

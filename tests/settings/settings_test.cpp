@@ -6,7 +6,6 @@
 #include "config/languages.h"
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
-#include "core/time/time_text.h"
 #include "economy/currency_model.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/scroll_view.h"
@@ -323,7 +322,7 @@ TEST(RateUs, AsksNewPlayersEveryThirdDayUntilTheyRate) {
   for (auto& it : cases) {
     level = it.level;
     installed = uint64_t(int64_t(ServerTime::Get().NowMs()) - it.installedFor);
-    record.lastPopUpTime = CommonUtils::GetTimeStamp() - it.shownDaysAgo * kDay;
+    record.lastPopUpTime = Platform::Get().NowMs() - it.shownDaysAgo * kDay;
     record.finished = it.rated;
     EXPECT_EQ(RateUsModel::Instance().ShouldPopUpRateUs(), it.asks) << it.what;
   }

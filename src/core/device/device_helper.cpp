@@ -43,7 +43,6 @@ NetworkStatus GetNetworkStatus() {
   }
   return NetworkStatus::Unknown;
 }
-uint64_t CurrentTimeMillis() { return uint64_t(Platform::Get().NowMs()); }
 
 }  // namespace DeviceHelper
 

@@ -17,7 +17,6 @@ std::string GetResolution();                   // "1080 x 1920"
 constexpr int32_t GetPlatform() { return 3; }  // PLATFORM_GOOGLE of the protocol
 std::string GetDeviceType();
 NetworkStatus GetNetworkStatus();
-uint64_t CurrentTimeMillis();
 inline std::string GetLocalIp() { return "0.0.0.0"; }
 
 }  // namespace DeviceHelper

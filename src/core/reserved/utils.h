@@ -17,8 +17,7 @@ class Animator;
 namespace Utils {
 
 // --- time
-inline int64_t GetTimeStamp() { return TotalMilliseconds(); }  // milliseconds; TimeUtils::GetTimeStamp returns seconds
-int64_t Countdown(int64_t seconds);                            // seconds left until this time; negative afterwards
+int64_t Countdown(int64_t seconds);  // seconds left until this time; negative afterwards
 inline int64_t PastTime(int64_t seconds) { return -Countdown(seconds); }
 inline int64_t ParseTimeFromNow(int64_t seconds) { return TotalSeconds() + seconds; }
 int64_t GetDayBySeconds(int64_t seconds);

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/services/texts_service.h"
+#include "core/time/time_utils.h"
 #include "core/time/units.h"
 #include "core/utils.h"
 #include "engine/data/text.h"
@@ -15,11 +16,6 @@ using namespace engine;
 namespace {
 
 int64_t Offset(int64_t utc) { return int64_t(Platform::Get().ZoneOffsetMinutes(utc)) * kMinuteMs; }
-int64_t MidnightBefore(int64_t wall) { return wall - (wall % kDayMs + kDayMs) % kDayMs; }
-int64_t WallNow() {
-  int64_t now = Platform::Get().NowMs();
-  return now + Offset(now);
-}
 
 enum Unit { kDays, kHours, kMinutes, kSeconds, kEnd, kEnergyFull, kUnits };
 std::array<std::string, kUnits>& Units() {
@@ -53,11 +49,10 @@ std::string SayDays(const TimeLeft& t) {
 
 namespace CommonUtils {
 
-int64_t GetTimeStamp() { return WallNow() - Offset(0); }
-int64_t GetTimeStamp(int64_t startTime, int days) {
-  return MidnightBefore(startTime + Offset(startTime)) + days * kDayMs - Offset(0);
+int64_t GetZeroTimeStamp() {
+  const int64_t now = TimeUtils::LocalNow();
+  return now - (now % kDayMs + kDayMs) % kDayMs;
 }
-int64_t GetZeroTimeStamp() { return MidnightBefore(WallNow()); }
 int64_t GetLocalZeroTimeStamp() {
   int64_t midnight = GetZeroTimeStamp(), near = midnight - Offset(Platform::Get().NowMs());
   return midnight - Offset(near);  // uses the offset at midnight, because the clocks may have changed since

@@ -7,12 +7,8 @@
 namespace CommonUtils {
 
 // --- timestamps
-// In milliseconds, unlike TimeUtils::GetTimeStamp. Local time now, minus the zone's offset of 1970: one hour ahead
-// during summer time, so compare it only with other timestamps from these two functions.
-int64_t GetTimeStamp();
-int64_t GetTimeStamp(int64_t startTime, int days);  // midnight, `days` days after the start of the day of startTime
-int64_t GetZeroTimeStamp();                         // today's local midnight, read as if it were UTC
-int64_t GetLocalZeroTimeStamp();                    // the moment when the local day began
+int64_t GetZeroTimeStamp();       // today's local midnight, read as if it were UTC
+int64_t GetLocalZeroTimeStamp();  // the moment when the local day began
 // Convert between timestamps and dates, without regard to time zones.
 using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;
 constexpr DateTime ConvertFromUnixTimestamp(uint64_t ms) { return DateTime(std::chrono::milliseconds(ms)); }

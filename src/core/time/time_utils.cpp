@@ -36,8 +36,6 @@ const int32_t* Part(const TimeUtils::DateTime& date, char letter) {
 
 namespace TimeUtils {
 
-uint64_t GetTimeStampMilliseconds() { return uint64_t(Platform::Get().NowMs()); }
-uint64_t GetTimeStamp() { return GetTimeStampMilliseconds() / 1000; }
 int64_t ToLocal(int64_t moment) { return moment + int64_t(Platform::Get().ZoneOffsetMinutes(moment)) * kMinuteMs; }
 int64_t LocalNow() { return ToLocal(Platform::Get().NowMs()); }
 

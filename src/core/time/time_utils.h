@@ -6,9 +6,7 @@
 // The device's clock and the calendar. Times are milliseconds since 1970, UTC, unless noted otherwise.
 namespace TimeUtils {
 
-uint64_t GetTimeStampMilliseconds();
-uint64_t GetTimeStamp();  // in seconds, unlike CommonUtils::GetTimeStamp
-int64_t LocalNow();       // local time, read as if it were UTC
+int64_t LocalNow();  // local time, read as if it were UTC
 int64_t ToLocal(int64_t moment);
 
 struct DateTime {

@@ -5,9 +5,9 @@
 #include "core/join_lobby.h"
 #include "core/sub_system.h"
 #include "core/time/time_text.h"
-#include "core/time/time_utils.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/platform/platform.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -40,7 +40,7 @@ class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>,
     auto& record = GetStorage<StorageGlobal>().iceBreakingPack;
     const int32_t before = IsToday(record.lastOnlineTime) ? *record.onlineTime : 0;
     record.onlineTime = before + Today();
-    record.lastOnlineTime = int64_t(TimeUtils::GetTimeStampMilliseconds());
+    record.lastOnlineTime = Platform::Get().NowMs();
     Write(0);
   }
 
@@ -61,7 +61,7 @@ class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>,
   static void Write(int32_t seconds) {
     Preferences::Get().InTransaction([&] {
       Preferences::Get().SetInt(Key("OnlineTime"), seconds);
-      WriteTime(int64_t(TimeUtils::GetTimeStampMilliseconds()));
+      WriteTime(Platform::Get().NowMs());
     });
   }
   static void WriteTime(int64_t now) {

@@ -11,6 +11,7 @@
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "core/join_lobby.h"
+#include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/buy_button.h"
 #include "engine/data/sort.h"
@@ -37,7 +38,7 @@ namespace {
 
 StorageAvatarGift& Record() { return GetStorage<StorageGlobal>().avatarGift; }
 GameConfigManager& Tables() { return *GameConfigManager::Instance(); }
-uint64_t Now() { return APIManager::Instance().GetServerTime(); }
+uint64_t Now() { return ServerTime::Get().NowMs(); }
 bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
 
 // Sorted by level. A player is offered the packs of one shop row, which they buy one after another.

@@ -4,11 +4,11 @@
 #include "config/filled_text.h"
 #include "core/composition.h"
 #include "core/debug_values.h"
-#include "core/device/device_helper.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "minigames/common/ends.h"
 #include "minigames/common/level_state.h"
@@ -147,11 +147,11 @@ void InLevel(Do what) {
 }
 void PlayFrom(uint64_t ms) {
   InLevel([ms](UITouchLevel& level) { level.PlayClip(clip, float(ms) / 1000); });
-  since = DeviceHelper::CurrentTimeMillis();
+  since = uint64_t(Platform::Get().NowMs());
 }
 void Pause() {
   InLevel([](UITouchLevel& level) { level.SetSpeed(0); });
-  played += DeviceHelper::CurrentTimeMillis() - since;
+  played += uint64_t(Platform::Get().NowMs()) - since;
 }
 Task<> PlayForASecond() {
   PlayFrom(from);
@@ -179,7 +179,7 @@ Task<> PlayForASecond() {
                     Press("FLG_AniResume", "动画-恢复", 0,
                           [] {
                             InLevel([](UITouchLevel& level) { level.SetSpeed(1); });
-                            since = DeviceHelper::CurrentTimeMillis();
+                            since = uint64_t(Platform::Get().NowMs());
                           }),
                     Press("FLG_ResetPlayedTime", "动画-播放时间清零", 0, [] { played = 0; }),
                     Press("FLG_AniSpeed", "动画-加速", 0, [] { SetTimeScale(Time().scale * 2); }),

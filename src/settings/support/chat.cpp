@@ -8,10 +8,10 @@
 #include "core/debug_util.h"
 #include "core/join_lobby.h"
 #include "core/settings/configuration_controller.h"
-#include "core/time/time_utils.h"
 #include "core/utils.h"
 #include "engine/data/text.h"
 #include "engine/object/guard.h"
+#include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "items/avatar_model.h"
 #include "net/api_manager.h"
@@ -150,7 +150,7 @@ void ContactUsController::GotoScrollviewEnd() { scrollView_->SetNormalized({0, 0
 
 void ContactUsController::AnswerWith(int32_t entry) {
   auto& faq = FAQConfigManager::Instance();
-  auto bubble = AddReply(faq.GetAnswer(entry), TimeUtils::GetTimeStampMilliseconds())->Find("Bubble");
+  auto bubble = AddReply(faq.GetAnswer(entry), Platform::Get().NowMs())->Find("Bubble");
   auto group = bubble->Find("ContactGroup");
   auto questions = faq.GetQuestions(entry);
   for (auto& question : questions) {
@@ -166,7 +166,7 @@ void ContactUsController::AnswerWith(int32_t entry) {
 void ContactUsController::Ask(int32_t question) {
   for (auto& group : questions_)
     if (group) group->SetActive(false);
-  AddMine(FAQConfigManager::Instance().GetQuestion(question), TimeUtils::GetTimeStampMilliseconds());
+  AddMine(FAQConfigManager::Instance().GetQuestion(question), Platform::Get().NowMs());
   AnswerWith(question);
   ReportQuestion(question).Detach();
 }
@@ -212,5 +212,5 @@ Task<> ContactUsController::Send() {
   if (!sent) co_return OpenNotice({.text = "&key.UI_contactus_panel_send_err_text"});
   sent_.Restart();
   inputField_->SetText("");
-  AddMine(text, TimeUtils::GetTimeStampMilliseconds());
+  AddMine(text, Platform::Get().NowMs());
 }

@@ -9,7 +9,7 @@
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
 #include "core/text/enum_name.h"
-#include "core/time/time_utils.h"
+#include "engine/platform/platform.h"
 #include "net/api_manager.h"
 #include "net/protocol/common.pb.h"
 #include "net/protocol/error_code.pb.h"
@@ -46,7 +46,7 @@ Task<bool> ContactUsModel::SenMyMessage(std::string email, std::string text) {
   message->set_message(text);
   message->set_message_type(wire::UserComplainMessage::COMPLAIN);
   message->set_player_id(common.playerId);
-  message->set_created_at(TimeUtils::GetTimeStampMilliseconds());
+  message->set_created_at(uint64_t(engine::Platform::Get().NowMs()));
   message->set_email(email);
   message->set_revenue_usd_cents(common.revenueUSDCents);
   message->set_device_type(TavikNativeBridge::getDeviceType());

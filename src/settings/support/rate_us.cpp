@@ -3,8 +3,8 @@
 #include "config/game_config_manager.h"
 #include "core/join_lobby.h"
 #include "core/services/away_service.h"
-#include "core/time/time_text.h"
 #include "core/time/units.h"
+#include "engine/platform/platform.h"
 #include "progress/match_model.h"
 #include "progress/new_player.h"
 #include "sdk/plugins/small_plugins.h"
@@ -37,13 +37,13 @@ bool RateUsModel::ShouldPopUpRateUs() const {
   if (TMatchModel::GetMainLevel() < GameConfigManager::Instance()->GlobalConfig().RateUsUnlock) return false;
   if (IsRateUsIgnore() || Record().finished) return false;
   // Counts calendar days, whatever the time of day.
-  return CommonUtils::GetTimeStamp() / kDayMs - Record().lastPopUpTime / kDayMs >= kDaysBetween;
+  return Platform::Get().NowMs() / kDayMs - Record().lastPopUpTime / kDayMs >= kDaysBetween;
 }
 bool RateUsModel::PopUpRateUs(LobbyTurn turn) { return OpenInTurn<RateUsController>(std::move(turn)); }
 
 void RateUsController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
-  Record().lastPopUpTime = CommonUtils::GetTimeStamp();
+  Record().lastPopUpTime = Platform::Get().NowMs();
   GooglePlayReviewManager::Instance().Prepare().Detach();
 }
 void RateUsController::OnSupportButtonClick() {
