@@ -30,6 +30,16 @@ list(APPEND messages_options -fno-sanitize=all -w)
 set(tools_options -O2 -fno-sanitize=all)
 # The only generated header that is precompiled here.
 list(APPEND feature_tests_needs ${CMAKE_BINARY_DIR}/generated/net/protocol/answers.h)
+# The numbers of the statistics. All files wait for their precompiled headers, so these come after it.
+set(statistics ${CMAKE_BINARY_DIR}/generated/core/enums/bi_generated.h)
+file(GLOB statistics_schemas ${CMAKE_SOURCE_DIR}/src/net/protocol/*bi.proto)
+add_custom_command(
+  OUTPUT ${statistics}
+  COMMAND ${CMAKE_COMMAND} -DOUT=${statistics} -DFROM=${CMAKE_SOURCE_DIR}/src/net/protocol
+          -P ${CMAKE_SOURCE_DIR}/cmake/statistics.cmake
+  DEPENDS ${statistics_schemas} ${CMAKE_SOURCE_DIR}/cmake/statistics.cmake
+  COMMENT "Numbers of the statistics"
+  VERBATIM)
 foreach(headers house rules features tests feature_tests messages tools)
   set(compile ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${${headers}_options} ${house_definitions} -std=c++20
       -I${CMAKE_SOURCE_DIR}/src -I${CMAKE_SOURCE_DIR} -isystem ${CMAKE_BINARY_DIR}/generated
@@ -41,7 +51,7 @@ foreach(headers house rules features tests feature_tests messages tools)
     COMMAND ${CMAKE_COMMAND} -E md5sum ${headers}.txt > ${compiled}.sum
     COMMAND ${compile} ${${headers}_compile} -Xclang -fno-pch-timestamp -fpch-instantiate-templates
             -MD -MQ ${compiled} -MF ${compiled}.d -o ${compiled}
-    DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${headers}.h ${${headers}_needs}
+    DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${headers}.h ${statistics} ${${headers}_needs}
     DEPFILE ${compiled}.d
     WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
     COMMENT "Precompiling ${headers}.h"

@@ -3,13 +3,10 @@
 #include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "core/settings/configuration_controller.h"
 #include "net/body.h"
 #include "net/protocol/abtest_common.pb.h"
 #include "net/protocol/bi.pb.h"
-#include "net/protocol/brimwell_bi.pb.h"
 #include "net/protocol/common.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/route.pb.h"
@@ -156,27 +153,3 @@ TEST(ServerAddresses, MustBeEncryptedUnlessLocal) {
 }
 
 }  // namespace
-
-// Game code reads the numbers of the statistics from core/enums/bi.h, which isn't generated from the schemas.
-TEST(Messages, StatisticsHeaderMatchesTheSchemas) {
-  std::map<std::string, std::string> header, schemas;
-  std::ifstream file("src/core/enums/bi.h");
-  ASSERT_TRUE(file);
-  std::string type;
-  for (std::string line; std::getline(file, line);) {
-    char name[100];
-    int number;
-    if (std::sscanf(line.c_str(), "enum class %99s", name) == 1) type = name;
-    if (std::sscanf(line.c_str(), " %99s = %d,", name, &number) == 2)
-      header[type + "::" + name] = std::to_string(number);
-  }
-  for (auto* message : {wire::BiEventCommon::descriptor(), brimwell_bi::BiEventBrimwell::descriptor()})
-    for (int i = 0; i < message->enum_type_count(); ++i)
-      for (int k = 0; k < message->enum_type(i)->value_count(); ++k) {
-        int number = message->enum_type(i)->value(k)->number();
-        schemas[message->enum_type(i)->name() + "::" + ValueName(message->enum_type(i), number)] =
-            std::to_string(number);
-      }
-  EXPECT_GT(schemas.size(), 800u);
-  EXPECT_EQ(header, schemas);
-}
