@@ -49,14 +49,21 @@ struct TMatchReviveEvent : GameEvent<"TMATCH_GAME_REVIVE"> {
   int32_t reason = 0;  // 1: out of time, 2: the bar is full
 };
 
-// Raised when the lobby books a won level, once for each ExecuteType. Delivered immediately, so that everything that
-// listeners book is saved in the same step. A listener that shows something keeps a copy of `turn` until it is done.
+// Raised three times for each won main level, to grant what the level itself brings: stars, chests, points for the
+// team. WeeklyChallenge and Last come with the win, Star when the player is back home. Delivered immediately, so that
+// everything that listeners book is saved in the same step. A listener that shows something keeps a copy of `turn`
+// until it is done.
 struct TMatchResultExecuteEvent : GameEvent<"TMatchResultExecute"> {
   std::shared_ptr<const TMatchLevelData> LevelData;
   TMatchResultExecuteType ExecuteType = TMatchResultExecuteType::Star;
   LobbyTurn turn;
 };
 
+// A won level is announced by LevelMoments::Win, in this order, and in the same save:
+//   TMATCH_GAME_WIN, for a special level TMATCH_GAME_WIN_ACTIVITY: for whatever counts wins, such as tasks
+//   TMatchResultExecuteEvent: for what the level itself brings
+//   LiveEvent::OnLevelWon: for live events, which also hear of screw levels
+// TMATCH_GAME_FINISH follows when the level's end is shown, after a loss, too.
 namespace EventName {
 inline constexpr char BackFromTMatch[] = "BackFromTMatch";
 inline constexpr char SpecialLevelRefresh[] = "SpecialLevelRefresh";
