@@ -133,7 +133,11 @@ TEST_F(TextContent, HelpDeskQuestionsHaveAnswers) {
   auto& faq = FAQConfigManager::Instance();
   faq.InitConfigs();
   constexpr int32_t kGreeting = 0, kDeletion = 5;  // an automatic message with that id asks to delete the account
-  EXPECT_FALSE(faq.GetAnswer(kGreeting).empty());
+  for (std::string code : LocalizationManager::supportedLocale) {
+    LocalizationManager::Instance().SetCurrentLocale(code);
+    EXPECT_FALSE(faq.GetAnswer(kGreeting).empty()) << code << " isn't listed in faq_config_manager.cpp";
+  }
+  LocalizationManager::Instance().SetCurrentLocale("en");
   auto questions = faq.GetQuestions(kGreeting);
   EXPECT_GE(questions.size(), 5u);
   for (auto& question : questions) {
