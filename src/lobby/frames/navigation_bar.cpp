@@ -31,7 +31,6 @@ namespace {
 constexpr float kSlide = 0.5f;
 constexpr float kIconUp = 34, kIconGrows = 0.36f;  // the selected tab's icon moves up and grows by this
 constexpr float kWorldAside = 0.999f;              // below 1, because a camera's viewport must not be empty
-constexpr int32_t kTeams = 3;                      // RedPointEvent::Index of the team's badge
 
 void ShowCount(const Node& tab, int32_t count) {
   auto mark = tab.Find("Tips");
@@ -214,5 +213,5 @@ void UILobbyNavigationBarView::RefreshLivesBankRedTag() {
   if (auto tab = TabOf(Type::Energy)) ShowCount(*tab, int32_t(GetStorage<StorageGlobal>().livesBankHelpData.Count()));
 }
 void UILobbyNavigationBarView::OnRedPoint(const RedPointEvent& point) {
-  if (auto tab = TabOf(Type::Team); tab && point.Index == kTeams) ShowCount(*tab, point.Value);
+  if (auto tab = TabOf(Type::Team); tab && point.Index == RedPointEvent::kTeam) ShowCount(*tab, point.Value);
 }

@@ -24,7 +24,6 @@ class PageGate : public LobbyEntry {
   }
 
  private:
-  static constexpr int32_t kTeams = 3;  // RedPointEvent::Index of the team's badge
   bool Shown() override { return FindLobbyPage(page) && FindLobbyPage(page)->popup; }
   LobbyFace Face() override {
     return {.text = Texts::Get().Get(page == Type::Team ? "&key.UI_lobby_team" : "&key.UI_lobby_top"),
@@ -33,7 +32,7 @@ class PageGate : public LobbyEntry {
   }
   void OnTap() override { UIViewSystem::Instance()->Open(*FindLobbyPage(page)->popup); }
   void OnRedPoint(const RedPointEvent& point) {
-    if (page != Type::Team || point.Index != kTeams) return;
+    if (page != Type::Team || point.Index != RedPointEvent::kTeam) return;
     waits_ = point.Value;
     Refresh();
   }

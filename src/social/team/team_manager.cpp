@@ -42,7 +42,6 @@ GAME_SYSTEM(TeamManager);
 
 namespace {
 
-constexpr int32_t kMark = 3;               // index of the badge on the team's tab
 constexpr int64_t kInfoEvery = 60;         // seconds
 constexpr uint64_t kServerQuiet = 61'000;  // ms
 constexpr int32_t kPingsToLose = 3;
@@ -304,7 +303,7 @@ Task<> TeamManager::OpenTeam(int64_t id) {
 
 void TeamManager::Mark() {
   RedPointEvent mark;
-  mark.Index = kMark;
+  mark.Index = RedPointEvent::kTeam;
   mark.Value = HasTeam() ? canHelp_ + unread_ : IsUnlocked() ? -1 : 0;
   // Also show the badge if the player can ask for lives.
   if (HasTeam() && !mark.Value && IsUnlocked() && int64_t(ServerTime::Get().NowMs()) >= nextAskHelp_ &&

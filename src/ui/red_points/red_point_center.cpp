@@ -12,16 +12,9 @@ namespace {
 
 constexpr int32_t kFirstIndex = 100;  // lower ones are for badges that other code counts
 
-struct Registered {
-  const char* key;
-  bool sums;
-};
-auto& All() {
-  static std::vector<Registered> all{{"menu", true},         {"menu.dailybonus", true},     {"menu.fbfriends", true},
-                                     {"menu.set", true},     {"menu.set.contact_us", true}, {"store", true},
-                                     {"storeNewChef", true}, {"cookingFund", true}};
-  return all;
-}
+constexpr const char* kKeys[] = {"menu",  "menu.dailybonus", "menu.fbfriends", "menu.set", "menu.set.contact_us",
+                                 "store", "storeNewChef",    "cookingFund"};
+
 void NotifyChange(int32_t index, int32_t value) {
   RedPointEvent event;
   event.Index = index;
@@ -31,11 +24,9 @@ void NotifyChange(int32_t index, int32_t value) {
 
 }  // namespace
 
-bool RegisterRedPoint(const char* key, bool sums) { return All().push_back({key, sums}), true; }
-
 std::map<std::string, RedPointCenter::Point, std::less<>>& RedPointCenter::Points() {
   if (!redPointCfgs_.empty()) return redPointCfgs_;
-  for (auto& [key, sums] : All()) redPointCfgs_[key].sums = sums;
+  for (auto* key : kKeys) redPointCfgs_.try_emplace(key);
   int32_t index = kFirstIndex;
   for (auto& [key, point] : redPointCfgs_) {
     point.Index = index++;
@@ -68,9 +59,8 @@ void RedPointCenter::Set(std::string_view key, int32_t value) {
   point->Value = value;
   NotifyAtFramesEnd(point->Index, value).Detach();
   while ((point = point->Parent)) {
-    int32_t sum = 0;
-    for (Point* child : point->Children) sum += child->Value;
-    int32_t now = point->sums ? sum : sum > 0;
+    int32_t now = 0;
+    for (Point* child : point->Children) now += child->Value;
     if (now == point->Value) return;
     point->Value = now;
     NotifyChange(point->Index, now);

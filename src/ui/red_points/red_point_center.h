@@ -6,17 +6,15 @@
 #include "engine/object/task.h"
 #include "engine/ui/label.h"
 
-// The value of a badge has changed. Index 3 is the badge of the team, which the team's own code counts.
+// The value of a badge has changed.
 struct RedPointEvent : GameEvent<"RED_POINT"> {
+  static constexpr int32_t kTeam = 3;  // the badge on the button of the team, which the team's own code counts
   int32_t Index = 0;
   int32_t Value = 0;  // -1: there is something, but no number
 };
 
-// Registers a badge by its dotted key. Code sets the value of "menu.set.contact_us"; "menu.set" counts all that are
-// below it. Features register their own:
-//   static const bool mail = RegisterRedPoint("menu.mail");
-bool RegisterRedPoint(const char* key, bool sums = true);  // false: counts anything below it as 1, not the sum
-
+// The badges in the menu, by their dotted keys. Code sets the value of "menu.set.contact_us"; "menu.set" counts all
+// that are below it.
 class RedPointCenter : public Manager<RedPointCenter> {
  public:
   static constexpr const char* ContactUsRedPointKey = "menu.set.contact_us";
@@ -27,7 +25,6 @@ class RedPointCenter : public Manager<RedPointCenter> {
 
   struct Point {
     int32_t Index = 0, Value = 0;
-    bool sums = true;
     Point* Parent = nullptr;
     std::vector<Point*> Children;
   };
