@@ -61,7 +61,7 @@ void Fsm::ChangeState(FsmStateType type, std::shared_ptr<FsmParam> param, bool f
   if (!force && state == (comingState_ ? comingState_ : currentState_)) return;
   if (auto tuned = TunedAs(type); tuned != TuningState::Invalid) {
     if (loading_) Plugins::Get().EndLoading(std::exchange(loading_, 0));
-    const int32_t world = type == FsmStateType::Decoration && currentWorld ? currentWorld() : 0;
+    const int32_t world = type == FsmStateType::Decoration && homeWorldId ? homeWorldId() : 0;
     loading_ = Plugins::Get().BeginLoading(int32_t(tuned), world <= 10 ? world : 0);
   }
   comingState_ = state;

@@ -32,7 +32,7 @@ class Fsm : public engine::Object {
 
   static void SetTransition(TransitionScreen* screen);
   static bool HasTransition(FsmStateType from, FsmStateType to);
-  static inline int32_t (*currentWorld)() = nullptr;  // returns the id of the current home world; set by src/decoration
+  static inline int32_t (*homeWorldId)() = nullptr;  // set by src/decoration
 
  private:
   engine::Task<> Change(bool covered);

@@ -270,7 +270,7 @@ const bool joined = [] {
   AudioSysManager::playHomeMusic = [] {
     if (Main::Game() && Main::Game()->IsInDecoration()) AudioSysManager::Instance()->PlayMusic(kMusic);
   };
-  Framework::Fsm::currentWorld = [] {
+  Framework::Fsm::homeWorldId = [] {
     return DecoManager::Instance() ? DecoManager::Instance()->GetCurrentWorldId() : 0;
   };
   return true;

@@ -28,11 +28,11 @@ void SceneRoot::InitImmediately() {
 }
 // The camera is off while no world is visible. Otherwise it would erase the backdrop of a level.
 void SceneRoot::OnFrame(float) {
-  auto world = CurrentWorld ? CurrentWorld() : nullptr;
+  auto world = shownWorld ? shownWorld() : nullptr;
   mSceneCamera->SetEnabled(world && world->Active());
 }
 void SceneRoot::Show(bool show) {
-  if (auto world = CurrentWorld ? CurrentWorld() : nullptr) world->SetActive(show);
+  if (auto world = shownWorld ? shownWorld() : nullptr) world->SetActive(show);
 }
 
 SceneRoot::Cell SceneRoot::convertPosToGridCoord(Vec2 world) { return {CellOf(world.x), CellOf(world.y)}; }

@@ -19,7 +19,7 @@ class SceneRoot : public Manager<SceneRoot> {
   void Show(bool show);  // shows or hides the current world
   // Hides the world while the guard is held. For screens that cover all of it.
   [[nodiscard]] engine::Guard Hide() { return hidden_.Take(); }
-  static inline engine::Ref<engine::Node> (*CurrentWorld)() = nullptr;
+  static inline engine::Ref<engine::Node> (*shownWorld)() = nullptr;  // set by src/decoration
 
   // The world is divided into 30 by 30 cells of five units, around its origin. Positions outside belong to the
   // outermost cells.

@@ -175,7 +175,7 @@ TEST(Fsm, HidesTheTransitionScreenEvenIfAStateFails) {
   auto curtain = New<Curtain>();
   Tuner tuner;
   Framework::Fsm::SetTransition(curtain.get());
-  Framework::Fsm::currentWorld = [] { return 2; };
+  Framework::Fsm::homeWorldId = [] { return 2; };
   auto fsm = New<Framework::Fsm>();
   fsm->RigsterState(FsmStateType::Decoration, New<Room>(FsmStateType::Decoration));
   fsm->RigsterState(FsmStateType::TripleMatch, New<Trap>(FsmStateType::TripleMatch));
@@ -193,7 +193,7 @@ TEST(Fsm, HidesTheTransitionScreenEvenIfAStateFails) {
   for (int i = 0; i < 3; ++i) Step(0.01);
   EXPECT_EQ(diary, "begin3.2;out4;in4;uncover;done4;end7;");
   Framework::Fsm::SetTransition(nullptr);
-  Framework::Fsm::currentWorld = nullptr;
+  Framework::Fsm::homeWorldId = nullptr;
   SetLogSink(sink);
 }
 

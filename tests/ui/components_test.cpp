@@ -176,13 +176,13 @@ TEST(Components, WorldIsHiddenWhileAnyGuardIsHeld) {
   Player player;
   static Ref<Node> world;
   world = Node::Make("World");
-  auto before = std::exchange(SceneRoot::CurrentWorld, [] { return world; });
+  auto before = std::exchange(SceneRoot::shownWorld, [] { return world; });
   Guard game = SceneRoot::Instance().Hide(), window = SceneRoot::Instance().Hide();
   window.Release();
   EXPECT_FALSE(world->ActiveSelf());
   game.Release();
   EXPECT_TRUE(world->ActiveSelf());
-  SceneRoot::CurrentWorld = before;
+  SceneRoot::shownWorld = before;
   DestroyNow(world);
   Destroy(Ref<Node>(SceneRoot::Instance().node()));
 }

@@ -120,7 +120,7 @@ Ref<DecoMap> DecoMap::Make(DecoWorld& world) {
 
 void DecoMap::Build(DecoWorld& world) {
   world_ = &world;
-  SceneRoot::CurrentWorld = [] { return present ? Ref<Node>(present->node()) : nullptr; };
+  SceneRoot::shownWorld = [] { return present ? Ref<Node>(present->node()) : nullptr; };
   auto surface = Node::Make("Surface", node()), areas = Node::Make("Areas", node());
   ground_ = Node::Make("Ground", surface)->Add<MapGround>();
   ground_->sorting_layer = -100;
