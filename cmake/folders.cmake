@@ -14,6 +14,7 @@ endif()
 if(GAME_DEVTOOLS)
   add_compile_definitions(GAME_DEVTOOLS=1)
 endif()
+include_directories(SYSTEM ${CMAKE_BINARY_DIR}/generated)  # core/enums/bi_generated.h
 find_package(PkgConfig REQUIRED)
 # Debian's sanitizers look only for a symbolizer of their own version. Without one, they print bare addresses.
 find_program(SYMBOLIZER NAMES llvm-symbolizer-19 llvm-symbolizer addr2line)
