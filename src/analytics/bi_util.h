@@ -1,5 +1,4 @@
 #pragma once
-#include <map>
 #include "core/services/analytics_service.h"
 
 // Events that only some features send. The common ones are declared next to AnalyticsService.
@@ -15,14 +14,6 @@ struct Sale {
 };
 void SendIAPEvent(const Sale& sale);
 
-struct CommonSale {
-  CommonMonetizationIAPEventType type{};
-  CommonMonetizationIAPEventFailedReason reason{};
-  std::string placement, productId, transactionId;
-  std::vector<std::string> params;
-};
-void SendCommonMonetizationIAPEvent(const CommonSale& sale);
-
 void SendCommonMonetizationAdEvent(CommonMonetizationAdEventType type, std::string_view placement,
                                    CommonMonetizationAdEventFailedReason reason = {});
 
@@ -30,14 +21,6 @@ void SendDecoEvent_BuyNode(int32_t nodeId);
 void SendDecoEvent_PurcharseItem(int32_t itemId);
 void SendDecoEvent_ChangeItem(int32_t nodeId, int32_t itemId);
 void SendDecoEvent_FinishStage(int32_t stageId);
-
-void SendStoryEvent(uint32_t storyId, uint32_t skipStep, uint32_t position);
-// For live events. `isAuto`: the game did this, not the player.
-void SendOpsEvent(OpsEventType type, OpsEventAction action, const std::string& eventId, const std::string& data1 = "",
-                  const std::string& data2 = "", bool isAuto = false, uint32_t round = 0);
-void SendCommonOpsEvent(CommonOpsEventType type, CommonOpsEventAction action, const std::string& eventId,
-                        const std::vector<std::string>& params = {});
-void SendDebugEvent(const std::map<std::string, std::string>& infos);
 
 // The steps of the first 20 levels. Later levels send nothing.
 void SendEnterGameEvent(int32_t level);
