@@ -4,9 +4,9 @@
 
 #include <thread>
 
-#include "core/coroutine_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/manager.h"
+#include "core/reserved/coroutine_manager.h"
 #include "core/reserved/device_helper.h"
 #include "core/subjects.h"
 #include "engine/object/loop.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/reserved/auto_order_object.h"
+#include "core/reserved/cameras.h"
 #include "core/reserved/code_gen_view.h"
 #include "core/reserved/component_bridge.h"
 #include "core/reserved/component_collector.h"
@@ -8,14 +9,13 @@
 #include "core/reserved/followers.h"
 #include "core/reserved/game_object_wrapper.h"
 #include "core/reserved/particle_system_utils.h"
+#include "core/reserved/render_texture_factory.h"
 #include "core/reserved/renderer_wrapper.h"
 #include "core/reserved/skeleton.h"
 #include "core/reserved/transform_util.h"
-#include "core/scene/cameras.h"
 #include "core/scene/cell_container.h"
 #include "core/scene/game_object_factory.h"
 #include "core/scene/in_game_mem_inspector.h"
-#include "core/scene/render_texture_factory.h"
 #include "core/sub_system_manager.h"
 #include "engine/draw/render_target.h"
 #include "engine/draw/renderer.h"

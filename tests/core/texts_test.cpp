@@ -2,13 +2,14 @@
 
 #include <filesystem>
 
+#include "core/reserved/ciphers.h"
 #include "core/reserved/string_utils.h"
+#include "core/reserved/time_texts.h"
 #include "core/reserved/utils.h"
 #include "core/settings/atlas_config.h"
 #include "core/settings/check.h"
 #include "core/settings/reserved/debug_config.h"
 #include "core/settings/reserved/packaging_settings.h"
-#include "core/text/ciphers.h"
 #include "core/text/mask_word.h"
 #include "core/text/string_utils.h"
 #include "core/time/time_utils.h"

@@ -12,9 +12,9 @@
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/settings/configuration_controller.h"
-#include "core/text/ciphers.h"
 #include "core/time/units.h"
 #include "core/utils.h"
+#include "engine/data/cipher.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/object/guard.h"
@@ -136,7 +136,7 @@ Task<bool> AccountManager::Login() {
   for (auto provider : kNetworks)
     if (IsBound(provider)) co_return co_await SignIn(provider) == SocialLogin::End::Done&& co_await LoginWith(provider);
   const std::string device = DeviceHelper::GetDeviceId();
-  login->set_checksum(Sha1::HashEx(device + ConfigurationController::Instance().APIServerSecret()));
+  login->set_checksum(Sha1(device + ConfigurationController::Instance().APIServerSecret()));
   login->set_old_device_id(TavikNativeBridge::getDeivceId());
   co_return co_await Request(login);
 }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/scene/cameras.h"
-#include "core/scene/render_texture_factory.h"
+#include "core/reserved/cameras.h"
+#include "core/reserved/render_texture_factory.h"
 #include "engine/draw/render_target.h"
 #include "engine/draw/renderer.h"
 #include "engine/platform/platform.h"

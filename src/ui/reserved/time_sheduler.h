@@ -1,6 +1,6 @@
 #pragma once
 #include <string_view>
-#include "core/coroutine_manager.h"
+#include "core/reserved/coroutine_manager.h"
 #include "ui/reserved/view_helpers.h"
 
 namespace TimeSheduler {

@@ -8,7 +8,7 @@
 #include "engine/object/guard.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
-#include "engine/object/task_group.h"
+#include "engine/object/reserved/task_group.h"
 
 using namespace engine;
 

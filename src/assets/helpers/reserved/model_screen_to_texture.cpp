@@ -1,7 +1,7 @@
 #include "assets/helpers/reserved/model_screen_to_texture.h"
 
+#include "core/reserved/cameras.h"
 #include "core/reserved/string_utils.h"
-#include "core/scene/cameras.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "core/scene/render_texture_factory.h"
+#include "core/reserved/render_texture_factory.h"
 
 #include "core/composition.h"
 #include "engine/draw/render_target.h"

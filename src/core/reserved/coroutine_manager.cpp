@@ -1,7 +1,7 @@
-#include "core/coroutine_manager.h"
+#include "core/reserved/coroutine_manager.h"
 
 #include "core/composition.h"
-#include "engine/object/task_group.h"
+#include "engine/object/reserved/task_group.h"
 
 GAME_SYSTEM(CoroutineManager);
 

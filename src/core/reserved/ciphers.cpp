@@ -1,4 +1,4 @@
-#include "core/text/ciphers.h"
+#include "core/reserved/ciphers.h"
 
 #include "core/settings/configuration_controller.h"
 #include "engine/data/cipher.h"

@@ -1,4 +1,4 @@
-#include "core/recycle_system.h"
+#include "core/reserved/recycle_system.h"
 
 #include "core/composition.h"
 

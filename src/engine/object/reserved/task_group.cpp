@@ -1,4 +1,4 @@
-#include "engine/object/task_group.h"
+#include "engine/object/reserved/task_group.h"
 
 #include <map>
 #include <string>

@@ -1,0 +1,22 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+// Additions to core/time/time_utils.h.
+namespace TimeUtils {
+
+std::string GetDateByTimeStamp(int64_t moment);  // local time, with two blanks between date and time
+inline std::string GetDateTimeString(int64_t moment) { return GetDateByTimeStamp(moment); }
+
+// Returns the two largest units of a duration in seconds: "1d01h", "2h05m" or "3m09s". With shortStr, returns only the
+// largest one.
+std::string GetTimeString(int32_t second, bool shortStr = true);
+
+}  // namespace TimeUtils
+
+// Durations in seconds; negative ones count as 0.
+namespace TimeSpanExtensions {
+std::string GetTimeStringByHourMinSec(int64_t seconds);  // "25:01:01"
+std::string GetTimeStringBy_DHMS(int64_t seconds);       // "1D:01:01:01"
+std::string GetDateTimeString(int64_t unixSeconds);      // a point in time instead: "1970/1/2 01:01:01", UTC
+}  // namespace TimeSpanExtensions
