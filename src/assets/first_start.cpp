@@ -6,7 +6,6 @@
 #include "assets/asset_config.h"
 #include "assets/download_manager.h"
 #include "assets/file_paths.h"
-#include "assets/grouped_downloads.h"
 #include "assets/reading_thread.h"
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
@@ -59,7 +58,7 @@ std::vector<std::string> PackagedBundles() {
     for (bool inside : {true, false})
       for (auto& path : group.GetInInitialPacketPaths(inside)) names.insert(path);
   std::erase_if(names, [&](auto& name) {
-    const std::string shown = CommonUtils::ShownInPlaceOf(name + ".ab");
+    const std::string shown = ResourcesManager::Instance().ShownInPlaceOf(name + ".ab");
     return !shown.empty() && names.contains(shown.substr(0, shown.size() - 3));
   });
   return {names.begin(), names.end()};
@@ -84,7 +83,7 @@ void KeepUpdates(std::vector<std::string>& names, const ::Asset::VersionInfo& mi
 void DropOtherResolution() {
   const std::string folder = FilePathTools::platformDownloadPath() + "/spriteatlas/";
   for (auto& file : ListFiles(folder, true))
-    if (auto shown = CommonUtils::ShownInPlaceOf(file); !shown.empty() && FileExists(folder + shown))
+    if (auto shown = ResourcesManager::Instance().ShownInPlaceOf(file); !shown.empty() && FileExists(folder + shown))
       DeleteFile(folder + file);
 }
 

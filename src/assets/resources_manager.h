@@ -87,6 +87,8 @@ class ResourcesManager : public Manager<ResourcesManager> {
   // Atlases in two resolutions: uses the wanted one as soon as its bundle is on the device, until then the other one
   void UseSDAtlas(bool sd) { useSdAtlas_ = sd; }
   bool IsSdVariant() const { return useSdAtlas_; }
+  // Returns the bundle of an atlas that is used instead of this one, or an empty text if this one is used.
+  std::string ShownInPlaceOf(std::string_view bundle) const;
   std::string GetExistingSpriteAtlasPath(std::string_view atlas) const;  // empty: unknown atlas
   std::string GetNormalSpriteAtlasPath(std::string_view atlas) const;    // its bundle in the wanted resolution
   std::shared_ptr<engine::SpriteAtlas> LoadSpriteAtlasVariant(std::string_view atlas);

@@ -69,6 +69,12 @@ void ResourcesManager::UnloadSpriteAtlasImmediate(std::string_view atlas) {
     if (std::erase_if(loadedAtlasDict_, [&](auto& known) { return known.first == path; })) ReleaseAtlas(path, true);
 }
 
+std::string ResourcesManager::ShownInPlaceOf(std::string_view bundle) const {
+  std::string_view shown = "/hd.ab", other = "/sd.ab";
+  if (useSdAtlas_) std::swap(shown, other);
+  if (!bundle.ends_with(other)) return "";
+  return std::string(bundle.substr(0, bundle.size() - other.size())).append(shown);
+}
 std::string ResourcesManager::GetExistingSpriteAtlasPath(std::string_view atlas) const {
   auto* node = AtlasConfigController::Instance().GetAtlasPath(atlas);
   if (!node) return Log(std::string("SpriteAtlas Path Error:").append(atlas)), "";

@@ -3,8 +3,8 @@
 #include "assets/asset_config.h"
 #include "assets/download_manager.h"
 #include "assets/file_paths.h"
-#include "assets/grouped_downloads.h"
 #include "assets/reading_thread.h"
+#include "assets/resources_manager.h"
 #include "core/debug_util.h"
 #include "core/settings/atlas_config.h"
 #include "core/settings/configuration_controller.h"
@@ -125,7 +125,7 @@ UpdateFiles VersionManager::GetUpdateFilesDict(std::string_view group, std::stri
   // If the device doesn't have the group yet, all its bundles are downloaded, even if some of the files happen to
   // exist.
   auto missing = [&](std::string_view name, const AssetBundleInfo& entry) {
-    const std::string shown = CommonUtils::ShownInPlaceOf(name);
+    const std::string shown = ResourcesManager::Instance().ShownInPlaceOf(name);
     if (!shown.empty() && FilePathTools::IsFileExists(shown)) return false;
     return !here || !IsCurrent(here->Find(name), entry);
   };

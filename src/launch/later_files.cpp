@@ -5,7 +5,7 @@
 #include "assets/asset_config.h"
 #include "assets/download_batch.h"
 #include "assets/file_paths.h"
-#include "assets/grouped_downloads.h"
+#include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "core/join_lobby.h"
 #include "core/manager.h"
@@ -21,7 +21,7 @@ namespace {
 bool IsLater(const BundleState& part) {
   if (part.InInitialPacket) return false;
   const std::string bundle = LowerAscii(part.Path) + ".ab";
-  return CommonUtils::ShownInPlaceOf(bundle).empty() && !FilePathTools::IsFileExists(bundle);
+  return ResourcesManager::Instance().ShownInPlaceOf(bundle).empty() && !FilePathTools::IsFileExists(bundle);
 }
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include "assets/download_batch.h"
 #include "assets/grouped_downloader.h"
-#include "assets/grouped_downloads.h"
+#include "assets/reserved/grouped_downloads.h"
 #include "download_fixture.h"
 
 using namespace engine;

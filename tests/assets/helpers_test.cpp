@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "assets/helpers/reserved/text_checks.h"
 #include "assets/helpers/text_checks.h"
 #include "core/reserved/clocks.h"
 #include "core/services/texts_service.h"

@@ -1,15 +1,10 @@
 #include "assets/helpers/text_checks.h"
 
-#define PCRE2_CODE_UNIT_WIDTH 16
-#include <pcre2.h>
 #include <unicode/uchar.h>
 
 #include <algorithm>
-#include <memory>
 
-#include "assets/asset_config.h"
 #include "engine/data/text.h"
-#include "engine/object/log.h"
 
 using namespace engine;
 
@@ -34,31 +29,11 @@ bool IsName(std::string_view text, size_t least, std::string_view allowed) {
   }
   return count >= least && IsPlain(last);
 }
-std::u16string Units(std::string_view text) {
-  std::u16string units;
-  while (!text.empty()) {
-    char32_t c = NextCharacter(text);
-    if (c >= 0x10000) units += char16_t(0xD7C0 + (c >> 10)), c = 0xDC00 + (c & 0x3FF);
-    units += char16_t(c);
-  }
-  return units;
-}
 int32_t Width(char32_t c) { return IsAscii(c) && c != '?' ? 1 : 2; }
 
 }  // namespace
 
 namespace CommonUtils {
-
-int32_t StringToInt(std::string_view text) {
-  int32_t number = 0;
-  if (!text.empty() && !ParseNumber(text, number)) Log(Format("'{0}' is no number", text));
-  return number;
-}
-std::vector<int32_t> StringToIntList(std::string_view text) {
-  std::vector<int32_t> numbers;
-  for (auto part : Split(text, ',')) numbers.push_back(StringToInt(part));
-  return numbers;
-}
 
 bool IsEmail(std::string_view text) {
   auto at = text.find('@');
@@ -83,20 +58,6 @@ bool ContainsEmoji(std::string_view text) {
   return false;
 }
 
-bool IsMatchEmoji(std::string_view text, std::string_view pattern) {
-  std::u16string units = Units(text), wanted = Units(pattern);
-  int error = 0;
-  size_t at = 0;
-  std::unique_ptr<pcre2_code, void (*)(pcre2_code*)> code(
-      pcre2_compile(reinterpret_cast<PCRE2_SPTR>(wanted.data()), wanted.size(), PCRE2_ALT_BSUX, &error, &at, nullptr),
-      pcre2_code_free);
-  if (!code) return Log(Format("'{0}' is no pattern", pattern)), false;
-  std::unique_ptr<pcre2_match_data, void (*)(pcre2_match_data*)> found(
-      pcre2_match_data_create_from_pattern(code.get(), nullptr), pcre2_match_data_free);
-  return pcre2_match(code.get(), reinterpret_cast<PCRE2_SPTR>(units.data()), units.size(), 0, 0, found.get(),
-                     nullptr) >= 0;
-}
-
 int32_t GetStringLength(std::string_view text) {
   int32_t width = 0;
   while (!text.empty()) width += Width(NextCharacter(text));
@@ -114,10 +75,6 @@ std::string GetSubString(std::string_view text, int32_t start, int32_t length) {
   return taken;
 }
 
-std::string FirstCharToUpper(std::string_view text) {
-  return UpperAscii(text.substr(0, 1)).append(text.substr(std::min<size_t>(1, text.size())));
-}
 std::string ReplaceNewLineSpace(std::string_view text) { return Replace(text, " ", "\u00A0"); }
-int32_t GetVersionCode() { return StringToInt(AssetConfigController::Instance().VersionCode); }
 
 }  // namespace CommonUtils

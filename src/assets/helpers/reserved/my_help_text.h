@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 #include <vector>
-#include "assets/helpers/text_checks.h"
+#include "assets/helpers/reserved/text_checks.h"
 #include "engine/data/fields.h"
 #include "engine/files/files.h"
 

@@ -1,4 +1,4 @@
-#include "assets/grouped_downloads.h"
+#include "assets/reserved/grouped_downloads.h"
 
 #include "assets/download_batch.h"
 #include "assets/file_paths.h"
@@ -23,16 +23,11 @@ Completion<bool> LoadVersions() {
 
 namespace CommonUtils {
 
-std::string ShownInPlaceOf(std::string_view bundle) {
-  std::string_view shown = "/hd.ab", other = "/sd.ab";
-  if (ResourcesManager::Instance().IsSdVariant()) std::swap(shown, other);
-  if (!bundle.ends_with(other)) return "";
-  return std::string(bundle.substr(0, bundle.size() - other.size())).append(shown);
-}
 std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
     const std::vector<std::pair<std::string, std::string>>& bundles) {
+  auto& resources = ResourcesManager::Instance();
   auto filtered = bundles;
-  std::erase_if(filtered, [&](auto& bundle) { return !ShownInPlaceOf(bundle.first).empty(); });
+  std::erase_if(filtered, [&](auto& bundle) { return !resources.ShownInPlaceOf(bundle.first).empty(); });
   return filtered;
 }
 

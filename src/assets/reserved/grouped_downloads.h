@@ -9,10 +9,7 @@
 #include "core/manager.h"
 
 namespace CommonUtils {
-// A device uses only one of an atlas's two resolutions. Returns the bundle that is used instead of this one, or an
-// empty text if this one is used.
-std::string ShownInPlaceOf(std::string_view bundle);
-// Leaves out the bundles in the resolution that isn't used.
+// Leaves out the atlases in the resolution that isn't used.
 std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
     const std::vector<std::pair<std::string, std::string>>& bundles);
 }  // namespace CommonUtils
