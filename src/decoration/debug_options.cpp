@@ -60,7 +60,7 @@ void ShowWorld(bool show) { SceneRoot::Instance().mRoot->SetActive(show); }
 void LogMapOrder() {
   auto map = DecoMap::Instance();
   if (!map) return;
-  using Depth = DecorationPropertyComponent;
+  namespace Depth = DecorationPropertyComponent;
   Depth::Renderers all, unbuilt;
   Depth::GenerateSortSpriteRenderer(*map->node(), all, unbuilt);
   for (auto& one : all)

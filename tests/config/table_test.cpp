@@ -6,10 +6,10 @@
 
 #include <filesystem>
 
-#include "config/decoration_atlas.h"
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "config/mini_game_config_managers.h"
+#include "config/reserved/decoration_atlas.h"
 #include "engine/files/files.h"
 #include "engine/object/guard.h"
 #include "engine/object/log.h"

@@ -6,9 +6,9 @@
 #include "decoration/catalogue/directory.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
-#include "decoration/map/depth.h"
 #include "decoration/map/pinch_map.h"
 #include "decoration/notices.h"
+#include "decoration/reserved/depth.h"
 #include "decoration/reserved/mesh_editor.h"
 #include "decoration/reserved/tile_map.h"
 #include "decoration/stories/story_center.h"
@@ -95,7 +95,7 @@ TEST(TownStories, HappyAnimationsAreParsedFromText) {
 }
 
 TEST(MapDepth, HigherPositionsLieFurtherBack) {
-  using Depth = DecorationPropertyComponent;
+  namespace Depth = DecorationPropertyComponent;
   EXPECT_FLOAT_EQ(Depth::Y2Z(0.0625f), 0.062f) << "halves are rounded to the even neighbour";
   EXPECT_FLOAT_EQ(Depth::Y2Z(0.1875f), 0.188f);
   EXPECT_FLOAT_EQ(Depth::ConvertBuildingPosition(Depth::ConvertBaseAnchorPosition(105, {1, 2}), {3, 4.5f}).z, -297.5f);

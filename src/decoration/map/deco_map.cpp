@@ -38,7 +38,6 @@
 #include "ui/scene_root.h"
 #include "ui/sound_player.h"
 #include "ui/ui_root.h"
-#include "ui/view_utils.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "ui/view_utils.h"
+#include "ui/reserved/view_utils.h"
 
 #include "engine/ui/button.h"
 

@@ -1,4 +1,4 @@
-#include "config/decoration_atlas.h"
+#include "config/reserved/decoration_atlas.h"
 
 bool DecorationAtlasGroup::TryFindAtlasIndex(int32_t z, int32_t& index) const {
   for (size_t i = 0; i < AtlasList.size(); ++i)
