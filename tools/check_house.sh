@@ -39,6 +39,17 @@ reserved_is_unused() {
     sed -E 's/^([^:]+:[0-9]+):#include "(.*)"/\1: \2 is in use now, so move it out of reserved\//'
 }
 
+# Code that no feature includes belongs in a reserved/ folder, unless it registers itself.
+unused_is_reserved() {
+  local header
+  for header in $(comm -23 <(find src -name '*.h' ! -path '*/reserved*' | sort) \
+    <(grep -roE '^#include "[a-z0-9_/]+' src tools | grep -v '/reserved/.*:' |
+      awk -F ':#include "' '$1 != "src/" $2 ".cpp" { print "src/" $2 ".h" }' | sort -u)); do
+    grep -qsE '^GAME_| = (Add|Join|Register)[A-Z]' "${header%.h}.cpp" ||
+      echo "$header: nothing uses it, so move it into a reserved/ folder"
+  done
+}
+
 # If two types had the same name, one would read the fields of the other.
 types_are_one_of_a_name() {
   sources | xargs awk '
@@ -119,9 +130,9 @@ layout_is_clang_formats() {
     cut -d: -f1 | sort -u | sed 's/$/: run clang-format-19 -i on it/'
 }
 
-faults=$(for check in includes_point_downwards reserved_is_unused types_are_one_of_a_name options_are_developers \
-  hooks_are_filled events_are_sent_and_heard windows_have_a_class columns_are_read members_are_named_alike \
-  layout_is_clang_formats; do $check; done)
+faults=$(for check in includes_point_downwards reserved_is_unused unused_is_reserved types_are_one_of_a_name \
+  options_are_developers hooks_are_filled events_are_sent_and_heard windows_have_a_class columns_are_read \
+  members_are_named_alike layout_is_clang_formats; do $check; done)
 [ -z "$faults" ] && exit 0
 echo "$faults"
 exit 1
