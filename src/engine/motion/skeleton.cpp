@@ -179,12 +179,6 @@ void SkeletonPose::SetSkins(const std::vector<std::string>& names) {
     }
   }
 }
-void SkeletonPose::SetSlotColor(std::string_view name, Color color) {
-  int slot = data_ ? IndexOf(data_->slots, name) : -1;
-  if (slot < 0) return;
-  slots_[size_t(slot)].own = color;
-  slots_[size_t(slot)].recolored = true;
-}
 
 void SkeletonPose::Play(int track, std::string_view name, bool loop) {
   if (tracks_.size() <= size_t(track)) tracks_.resize(size_t(track) + 1);
@@ -296,7 +290,7 @@ void SkeletonPose::Paint(Painter& painter, DrawState state, const Mat4& place, C
     const Sprite& s = *picture.sprite;
     Mat4 whole = place * bones_[size_t(data_->slots[i].bone)].whole * Place(picture.at, picture.turn, picture.scale);
     Vec2 low = Vec2{s.drawn.x, s.drawn.y} - s.size * s.pivot, high = low + s.drawn.Size();
-    uint32_t color = PackColor((slot.recolored ? slot.own : slot.color) * tint);
+    uint32_t color = PackColor(slot.color * tint);
     state.texture = s.texture.get();
     painter.Quad(state, {{whole.Point({low.x, low.y}), {s.uv.x, s.uv.y}, color, {}},
                          {whole.Point({low.x, high.y}), {s.uv.x, s.uv.Top()}, color, {}},

@@ -90,9 +90,8 @@ class SkeletonPose {
   void SetTrackTime(int track, float seconds);
   float Duration(std::string_view animation) const;      // 0: no such animation
   void SetSkins(const std::vector<std::string>& names);  // combined: later ones replace pictures of earlier ones
-  void SetSlotColor(std::string_view slot, Color color);
-  void SetUpPose();             // resets all bones and slots to the setup pose
-  void Advance(float seconds);  // 0 only applies the current moment at once
+  void SetUpPose();                                      // resets all bones and slots to the setup pose
+  void Advance(float seconds);                           // 0 only applies the current moment at once
   float speed = 1;
 
   Event<int, std::string_view> Completed;  // an animation has ended, or a round of a looping one: its track and name
@@ -117,8 +116,7 @@ class SkeletonPose {
   };
   struct SlotState {
     std::string picture;
-    Color color, own;
-    bool recolored = false;
+    Color color;
   };
   void Apply(const Playing& playing);
   std::shared_ptr<SkeletonData> data_;

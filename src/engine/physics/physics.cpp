@@ -490,7 +490,6 @@ void Body::SetVelocity(Vec3 velocity) {
   Wake();
   solid_->rigid->setLinearVelocity(To(velocity));
 }
-Vec3 Body::TurnSpeed() const { return solid_ ? From(solid_->rigid->getAngularVelocity()) * kDegrees : Vec3(); }
 void Body::SetTurnSpeed(Vec3 degrees) {
   if (!solid_) return;
   Wake();

@@ -62,8 +62,7 @@ class Body : public Component {
 
   Vec3 Velocity() const;
   void SetVelocity(Vec3 velocity);
-  Vec3 TurnSpeed() const;  // degrees per second
-  void SetTurnSpeed(Vec3 degrees);
+  void SetTurnSpeed(Vec3 degrees);  // per second
   Bounds WorldBounds() const;
   Vec3 Nearest(Vec3 point) const;  // the nearest point of the body; for a mesh, of its hull
 

@@ -55,7 +55,6 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
 
   // --- the search for an opponent
   bool Search(engine::Callback<void()> found);  // false: an earlier search is still ending
-  bool Searches() const { return searches_; }
   void CancelSearch();
   const MatchInfo& Opponent() const { return entry_.opponent; }
   void SetOpponent(MatchInfo opponent, std::string room = {}) {
