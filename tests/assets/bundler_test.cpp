@@ -312,11 +312,16 @@ TEST_F(Bundler, FindsTheOutsideOfModelsWithoutNormals) {
 }
 
 TEST_F(Bundler, PutsFiguresWhereTheirSkeletonHoldsThem) {
-  // An upright triangle on a bone. Its own node lies on its back, which doesn't count then.
+  // Two upright triangles side by side. Each is on a bone of its own, but with the same name. The nodes of the
+  // triangles lie on their backs, which doesn't count then.
   const char* json = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0,1]}],
-"nodes":[{"mesh":0,"skin":0,"rotation":[0.70710678,0,0,0.70710678],"name":"Head"},{"name":"Head"}],
-"skins":[{"joints":[1],"inverseBindMatrices":3}],
-"meshes":[{"primitives":[{"attributes":{"POSITION":0,"WEIGHTS_0":1,"JOINTS_0":2}}]}],"buffers":[{"byteLength":160}],
+"nodes":[{"children":[2,3]},{"children":[4,5],"translation":[4,0,0]},
+{"mesh":0,"skin":0,"rotation":[0.70710678,0,0,0.70710678],"name":"Head"},{"name":"Head"},
+{"mesh":1,"skin":1,"rotation":[0.70710678,0,0,0.70710678],"name":"Head"},{"name":"Head"}],
+"skins":[{"joints":[3],"inverseBindMatrices":3},{"joints":[5],"inverseBindMatrices":3}],
+"meshes":[{"primitives":[{"attributes":{"POSITION":0,"WEIGHTS_0":1,"JOINTS_0":2}}]},
+{"primitives":[{"attributes":{"POSITION":0,"WEIGHTS_0":1,"JOINTS_0":2}}]}],
+"buffers":[{"byteLength":160}],
 "bufferViews":[{"buffer":0,"byteLength":36},{"buffer":0,"byteOffset":36,"byteLength":48},
 {"buffer":0,"byteOffset":84,"byteLength":12},{"buffer":0,"byteOffset":96,"byteLength":64}],
 "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[-1,-1,0],"max":[1,1,0]},
@@ -327,11 +332,11 @@ TEST_F(Bundler, PutsFiguresWhereTheirSkeletonHoldsThem) {
                        1,  0,  0, 0, 1,  0, 0, 0, 1, 0, 0, 0,  // weights
                        0,  0,  0,                              // bones
                        1,  0,  0, 0, 0,  1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
-  Write("content/Toys/Figure.glb", Glb(json, {reinterpret_cast<const char*>(data), sizeof data}));
+  Write("content/Toys/Figures.glb", Glb(json, {reinterpret_cast<const char*>(data), sizeof data}));
   ASSERT_TRUE(Build()) << Read("said");
-  auto figure = std::static_pointer_cast<Mesh>(Mesh::Decode(Made("toys", "figure", "solid"), ""));
-  ASSERT_TRUE(figure);
-  EXPECT_GT(figure->bounds.extents.y, 0.5f);
+  auto figures = std::static_pointer_cast<Mesh>(Mesh::Decode(Made("toys", "figures", "solid"), ""));
+  ASSERT_TRUE(figures);
+  EXPECT_NEAR(figures->bounds.extents.x, 3 * figures->bounds.extents.y, 0.01f);
 }
 
 TEST_F(Bundler, RefusesInvalidContentFiles) {

@@ -172,6 +172,12 @@ const aiNode* FindBone(const aiNode& node, const aiString& name) {
     if (auto* bone = FindBone(*child, name)) return bone;
   return nullptr;
 }
+// Returns the bone nearest to the mesh, because another figure may have bones with the same names.
+const aiNode* BoneOf(const aiNode* mesh, const aiString& name) {
+  const aiNode* bone = nullptr;
+  for (; mesh && !bone; mesh = mesh->mParent) bone = FindBone(*mesh, name);
+  return bone;
+}
 // Puts the corners of meshes with a skeleton where it holds them. The places of their own nodes don't count for these.
 void Pose(const aiScene& scene, const aiNode& node) {
   for (auto* child : std::span(node.mChildren, node.mNumChildren)) Pose(scene, *child);
@@ -181,7 +187,7 @@ void Pose(const aiScene& scene, const aiNode& node) {
     std::vector<aiVector3D> corners(mesh.mNumVertices), normals(mesh.mNumVertices);
     std::vector<float> held(mesh.mNumVertices);
     for (auto* bone : std::span(mesh.mBones, mesh.mNumBones)) {
-      const aiMatrix4x4 move = back * PlaceOf(FindBone(*scene.mRootNode, bone->mName)) * bone->mOffsetMatrix;
+      const aiMatrix4x4 move = back * PlaceOf(BoneOf(&node, bone->mName)) * bone->mOffsetMatrix;
       for (auto& [i, weight] : std::span(bone->mWeights, bone->mNumWeights)) {
         held[i] += weight;
         corners[i] += move * mesh.mVertices[i] * weight;
