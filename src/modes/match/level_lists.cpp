@@ -53,11 +53,9 @@ constinit PlaceList<LevelStep> steps[] = {
 std::vector<std::string_view> OrderOf(LevelMoment moment) {
   std::vector<std::string_view> order;
   if (moment == LevelMoment::Lost) {
-    for (auto event : kLost) {
-      if (event != kOthers) order.push_back(event);
-      for (auto* panel : panels[size_t(LevelMoment::AtStake)])
-        if (event == kOthers && !std::ranges::count(kLost, panel->name)) order.push_back(panel->name);
-    }
+    order.assign(std::begin(kLost), std::end(kLost));
+    for (auto* panel : panels[size_t(LevelMoment::AtStake)])
+      if (!std::ranges::count(kLost, panel->name)) order.push_back(panel->name);
     return order;
   }
   auto& rows = GameConfigManager::Instance()->RevivePriorityList();
