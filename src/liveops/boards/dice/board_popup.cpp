@@ -379,7 +379,7 @@ class MonopolyMainPopup : public EventPopup {
   void OnSale(const IAPSuccessEvent&) { ShowCounts(); }
   void OnAddDice() { OpenDicePack(true); }
   void OnShop() { OpenBoardShop(); }
-  void OnRank() { OpenBoardRanks(true); }
+  void OnRank() { OpenBoardRanks(); }
   void OnHelp() { HelpPopup::Show("Activities/Monopoly/UIMonopolyHelp", {this, &MonopolyMainPopup::TeachRoll}); }
 
   // --- lessons
@@ -453,6 +453,6 @@ const bool targets = RegisterFlyTarget({&Target<&MonopolyMainPopup::TokenPlace>,
 bool OpenBoard(const char* from, LobbyTurn turn) {
   if (!OpenInTurn<MonopolyMainPopup>(std::move(turn))) return false;
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyPage, from, Board().Dice());
-  if (Board().HasRankReward()) OpenBoardRanks(false);  // above the board, so that the player sees the prize first
+  if (Board().HasRankReward()) OpenBoardRanks();  // above the board, so that the player sees the prize first
   return true;
 }

@@ -105,19 +105,14 @@ class MonoployExchangePopup : public EventPopup {
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
 };
 
-struct BoardRankParam : RankViewParams {
-  using RankViewParams::RankViewParams;
-  bool tapped = false;
-};
 class MonopolyRankPopup : public RankPopup {
  public:
   static constexpr Address<MonopolyRankPopup> kAddress{"Activities/Monopoly/UIMonopolyRank"};
   void OnViewOpen(ViewParam param) override {
-    RankPopup::OnViewOpen(param);
-    auto* how = dynamic_cast<BoardRankParam*>(param.get());
+    RankPopup::OnViewOpen(std::move(param));
+    const bool pops = turn_ || Board().HasRankReward();  // with a prize, it opens by itself over the board
     if (Rank())
-      BiUtil::SendGameEvent(BiUtil::GameEventMonopolyRankPage, how && how->tapped ? "click" : "pop", Rank(),
-                            Board().Score());
+      BiUtil::SendGameEvent(BiUtil::GameEventMonopolyRankPage, pops ? "pop" : "click", Rank(), Board().Score());
   }
 
  private:
@@ -175,7 +170,7 @@ bool PopBoard(LobbyTurn turn) { return OpenBoard("pop", std::move(turn)); }
 // After the end: opens the board, with the ranking on top if there is a prize, or only the ranking.
 bool ShowLeft(LobbyTurn turn) {
   if (Board().HasSomethingLeft() && OpenWhenDue(LastChance(Board()), turn, &PopBoard)) return true;
-  return Board().HasRankReward() && (OpenBoardRanks(false, std::move(turn)), true);
+  return Board().HasRankReward() && (OpenBoardRanks(std::move(turn)), true);
 }
 bool Invite(LobbyTurn turn) {
   if (Board().IsOpen() && !Board().IsIntroduced()) return OpenInTurn<MonopolyEntrancePopup>(std::move(turn));
@@ -209,8 +204,4 @@ void OpenDicePack(bool tapped) {
   UIViewSystem::Instance()->Open<MonopolyDiceGiftPackPopup>();
 }
 void OpenBoardShop() { UIViewSystem::Instance()->Open<MonoployExchangePopup>(); }
-void OpenBoardRanks(bool tapped, LobbyTurn turn) {
-  auto param = std::make_shared<BoardRankParam>(std::move(turn));
-  param->tapped = tapped;
-  Board().ranks.Open(kViewKind<MonopolyRankPopup>, std::move(param)).Detach();
-}
+void OpenBoardRanks(LobbyTurn turn) { Board().ranks.Open<MonopolyRankPopup>(std::move(turn)).Detach(); }

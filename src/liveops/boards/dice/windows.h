@@ -16,5 +16,5 @@ void OpenTilePack(std::shared_ptr<BoardWindowParam> param);
 void OpenPairs(std::shared_ptr<BoardWindowParam> param);
 void OpenDicePack(bool tapped);
 void OpenBoardShop();
-void OpenBoardRanks(bool tapped, LobbyTurn turn = {});
+void OpenBoardRanks(LobbyTurn turn = {});
 bool OpenBoard(const char* from, LobbyTurn turn = {});
