@@ -27,7 +27,9 @@ void EventStrip::Show(const std::string& icon, const std::string& prize, float p
   const bool narrow = FindLevelPanels(LevelMoment::Strip).size() > kWide;
   bar_->node()->SetActive(!narrow);
   count_->node()->SetActive(narrow);
-  for (auto& picture : {icon_.get(), box_.get()}) picture->node()->SetScale(narrow ? 0.75f : 1);
+  for (auto& picture : {icon_.get(), box_.get()}) picture->node()->SetScale(narrow ? 0.7f : 1);
+  // The time left makes room for that of doubled items, which is below the icon.
+  if (narrow) left_->node()->Rectangle()->SetAnchoredPosition({42, 6});
 }
 void EventStrip::ShowLeft(int64_t ms) {
   if (ms > 0)
