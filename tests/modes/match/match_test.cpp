@@ -282,7 +282,7 @@ TEST_F(MatchTest, FirstLessonsTeachATripleInAnyPile) {
                        for (const char* lesson : {"GUIDE_101", "GUIDE_102", "GUIDE_103"})
                          GetStorage<StorageGlobal>().guide.guideFinished.Remove(lesson);
                      }});
-  for (int32_t& count : player.param->layoutCfg.NormalItemCnt) count += 3;
+  for (int32_t& count : player.param->layoutCfg.TargetItemCnt) count += 3;
   auto match = player.Start();
   EXPECT_EQ(player.TakeFaults(), 1) << "the author hears that the toys don't lie in rows";
   for (int taps = 0; taps < 3; ++taps) EXPECT_TRUE(player.Waits([&] { return player.FollowsLesson(); }, 5)) << taps;

@@ -57,18 +57,15 @@ Ref<Toy> Lessons::Find(Board& board, Vec2 at) { return Tutor().IsShowingGuide() 
 void Lessons::Uncover(Board& board) {
   if (auto toy = Taught(board); toy && toy->InPile()) board.Uncover(toy);
 }
-void Lessons::OnTaken(const Match& match, const Toy& toy) {
+void Lessons::OnTaken(const Toy& toy) {
   const int32_t booster = toy.Row().BoosterId;
   if (booster == kLightningThing || booster == kClockThing)
     Tutor().FinishCurrent(GuideTargetType::MatchItemGlodenHatter);
   auto item = GameConfigManager::Instance()->GetItem(booster);
   if (item && ItemType(item->ItemType) == ItemType::WeeklyChallengeCollect)
     Tutor().FinishCurrent(GuideTargetType::MatchItemWeeklyChallenge);
-  if (match.Data()->level != 1 || toy.Id() != match.Rules().Goals()[0].toy->Id) return;
-  auto& toys = match.GetBoard().Toys();
-  const auto left =
-      std::count_if(toys.begin(), toys.end(), [&](auto& other) { return other->InPile() && other->Id() == toy.Id(); });
-  if (left == 1 || left == 2) Tutor().FinishCurrent(kThree[2 - left]);
+  for (auto one : {kThree[0], kThree[1]})  // OnMatched finishes the third
+    if (Tutor().GetTarget(one) == toy.node()) Tutor().FinishCurrent(one);
 }
 // Waits first, because the next lesson would darken the first match.
 Task<> Lessons::OnMatched(Ref<Match> match, int32_t toy) {

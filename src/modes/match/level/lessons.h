@@ -10,7 +10,7 @@ bool Arrange(Match& match);  // call it when the toys are there; true: it has la
 // can be touched.
 engine::Ref<Toy> Find(Board& board, engine::Vec2 at);
 void Uncover(Board& board);  // the toy that the current lesson points at
-void OnTaken(const Match& match, const Toy& toy);
+void OnTaken(const Toy& toy);
 engine::Task<> OnMatched(engine::Ref<Match> match, int32_t toy);
 engine::Task<> FillBar(engine::Ref<Match> match);  // before the broom is explained
 }  // namespace Lessons

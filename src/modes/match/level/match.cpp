@@ -234,7 +234,7 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
   if (change > 0) {
     if (!boosters_->Pulls() && toy->Row().BoosterId != kClockThing)
       GameBIManager::Instance()->AddPlayFrame(GameBIManager::Command::Toy, id);
-    Lessons::OnTaken(*this, *toy);
+    Lessons::OnTaken(*toy);
     if (combo_) combo_->CollectOne();
   }
   if (change > 0)
