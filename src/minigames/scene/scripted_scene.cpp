@@ -516,7 +516,7 @@ void ScriptedScene::TakeTool(Step step, Vec3 to) {
 }
 void ScriptedScene::Attach(Step step) {
   auto tool = ToolOf(step), to = step->ToolAttachPath.empty() ? nullptr : Find(step->ToolAttachPath);
-  if (!tool || !to || tool->Parent() == to.get()) return;
+  if (!tool || !to) return;
   KillTweens(tool);
   tool->SetParent(to, Keep::World);
   tool->SetPosition({});
