@@ -234,6 +234,19 @@ TEST_F(AtHome, TheWorldSlidesAwayWithItsPage) {
     player.Play(1);
     EXPECT_NEAR(SceneRoot::Instance().mSceneCamera->viewport.x, aside, 0.01) << tab;
   }
+  // The player changes their mind while the pages slide.
+  const auto& view = SceneRoot::Instance().mSceneCamera->viewport;
+  for (auto [first, second] : {std::pair("Energy", "Shop"), {"Team", "Rank"}}) {
+    ASSERT_TRUE(player.Tap(first));
+    player.Play(0.03);
+    const float pushed = std::abs(view.x);
+    EXPECT_GT(pushed, 0);
+    ASSERT_TRUE(player.Tap(second));
+    EXPECT_GE(std::abs(view.x), pushed) << "the first page is still there";
+    ASSERT_TRUE(player.Tap("Main"));
+    player.Play(1);
+    EXPECT_EQ(view.x, 0);
+  }
 }
 
 TEST_F(AtHome, DraggingMovesTheMapButNeverShowsItsEdge) {

@@ -124,7 +124,6 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
   for (size_t i = 0; i < tabs_.size(); ++i) tabs_[i].from = tabs_[i].now, tabs_[i].to = i == size_t(index);
   pageFrom_ = page_;
   pageTo_ = float(index);
-  if (type != Type::Main) beside_ = pageTo_;
   curUIType_ = type;
   tween_.Kill();
   if (immediately) {
@@ -156,7 +155,7 @@ void UILobbyNavigationBarView::Slide(float part) {
   auto& pages = RectOf(paramData_->offsetRoot);
   pages.SetAnchors({-page_, 0}, {1 - page_, 1});
   pages.SetOffsets({}, {});
-  SlideWorldWithPages(true);
+  SlideWorldWithPages(SceneObject()->Active());  // a level may have begun during the slide
 
   float whole = 0, left = 0;
   for (auto& tab : tabs_) {
@@ -187,14 +186,20 @@ void UILobbyNavigationBarView::Slide(float part) {
   chosen.SetOffsets({0, 0}, {0, height});
 }
 
-// The page that comes or goes pushes the world, which fills the screen up to there. The pages between them may not
-// exist.
 void UILobbyNavigationBarView::SlideWorldWithPages(bool slides) {
   if (!SceneRoot::Exists()) return;  // the game ends
+  if (auto camera = SceneRoot::Instance().mSceneCamera) camera->viewport.x = slides ? WorldAside() : 0;
+}
+// The world fills the screen between the pages that exist beside its own. They push it away when they come.
+float UILobbyNavigationBarView::WorldAside() const {
   const auto home = float(IndexOf(Type::Main));
-  const float aside = beside_ < home ? std::clamp(beside_ + 1 - page_, 0.f, kWorldAside)
-                                     : std::clamp(beside_ - 1 - page_, -kWorldAside, 0.f);
-  if (auto camera = SceneRoot::Instance().mSceneCamera) camera->viewport.x = slides && beside_ >= 0 ? aside : 0;
+  float aside = 0;
+  for (auto& page : paramData_->offsetRoot->Children()) {
+    const float place = RectOf(page).AnchorMin().x;
+    if (!page->ActiveSelf() || place == home) continue;
+    aside += place < home ? std::max(place + 1 - page_, 0.f) : std::min(place - 1 - page_, 0.f);
+  }
+  return std::clamp(aside, -kWorldAside, kWorldAside);
 }
 
 void UILobbyNavigationBarView::OnJump(const JumpToLobbyNavigationTypeEvent& jump) {

@@ -36,6 +36,7 @@ class UILobbyNavigationBarView : public UIView, public IUILobbyNavBarView {
   void RefreshLivesBankRedTag();
   void OnRedPoint(const RedPointEvent& point);
   void Slide(float part);
+  float WorldAside() const;       // as a part of the screen's width; below 0: to the left
   bool StartPageList(Type type);  // true: the page's list of windows has started
 
   std::shared_ptr<NavigationBarParam> paramData_;
@@ -46,7 +47,6 @@ class UILobbyNavigationBarView : public UIView, public IUILobbyNavBarView {
   };
   std::vector<Tab> tabs_;
   float pageFrom_ = 0, pageTo_ = 0, page_ = 0;
-  float beside_ = -1;  // the last page that wasn't the home world
   engine::Tween tween_;
   Bound<engine::Node> root_{this, "Root"};
   Bound<engine::Node> bgSelect_{this, "BGSelect"};
