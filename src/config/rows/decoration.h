@@ -139,7 +139,7 @@ struct TableNpcPoint {
   bool isFront = false;
 };
 
-// Configs/Decoration/path: ways between waypoints.
+// Configs/Decoration/path: ways between waypoints. Walkers start and end at doors, but never pass through them.
 struct TablePath {
   int32_t id = 0;
   int32_t type = 0;  // 0 walkers, 1 cars, 2 bikes, 3 passers-by

@@ -114,7 +114,7 @@ DecoMovable::Way DecoMovable::Choose(const PathPoint* from, const PathPoint* exc
     for (bool reverse : {false, true}) {
       Way way{&segment, reverse};
       if (&way.Begin() != from || !MovableTest(way)) continue;
-      (&way.End() == except || Avoids(way.End()) ? home : open).push_back(way);
+      (&way.End() == except ? home : open).push_back(way);
     }
   if (open.empty() && back) open = home;
   return open.empty() ? Way() : open[size_t(Chance().Range(0, int32_t(open.size())))];
@@ -169,11 +169,10 @@ void DecoNpc::Turn(Vec2 ahead) {
 
 bool DecoNpc::MovableTest(const Way& way) const {
   const PathPoint& to = way.End();
-  // It gets on a car only when it leaves, and then goes nowhere but to a door.
-  return to.unlocked && (leaves_ ? to.IsDoor() : to.Type() != PointType::InOutBus) && to.ReachAvailable(*this);
+  if (!to.unlocked || !to.ReachAvailable(*this)) return false;
+  // It gets on a car only when it leaves, and then goes nowhere but to a door. It goes home after a while outside.
+  return leaves_ ? to.IsDoor() : !to.IsDoor() || (to.Type() != PointType::InOutBus && Time().now >= home_);
 }
-// It goes home only after a while outside. Until then it turns around at a door, but only if there is no other way.
-bool DecoNpc::Avoids(const PathPoint& to) const { return to.IsDoor() && Time().now < home_; }
 
 Task<> DecoNpc::Live() {
   constexpr float kShortest = 60, kLongest = 300;  // seconds outside
@@ -201,7 +200,7 @@ Task<> DecoNpc::Live() {
     before = at;
     at = &way.End();
     const bool came = !std::exchange(living_, true);
-    if (at->IsDoor() && Time().now >= home_) break;
+    if (at->IsDoor()) break;
     // It has just got off a car or come out of the house.
     if (came && (at->Type() == PointType::BusStation || at->Type() == PointType::FrontDoor)) continue;
     if (WantsToStay(*at)) co_await Stop(*at);

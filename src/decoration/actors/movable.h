@@ -37,8 +37,7 @@ class DecoMovable : public IsometricMoving {
   };
   virtual Traveller Kind() const = 0;
   virtual engine::Task<> Live() = 0;
-  virtual bool MovableTest(const Way& way) const = 0;            // whether it may take this way
-  virtual bool Avoids(const PathPoint&) const { return false; }  // true: it goes there only if there is no other way
+  virtual bool MovableTest(const Way& way) const = 0;  // whether it may take this way
   virtual void OnReached(PathPoint&) {}
 
   void Dress(std::string picture);  // the picture of its front; that of its back is "…_back"
@@ -48,8 +47,7 @@ class DecoMovable : public IsometricMoving {
   void Redress(const std::string& picture);
   void PlaceAt(PathPoint& point);
   engine::Task<> Go(Way way);
-  // Returns a random way that starts at `from`. With `back`, it may lead back to `except` or to a place that it avoids
-  // if there is no other.
+  // Returns a random way that starts at `from`. With `back`, it may lead back to `except` if there is no other.
   Way Choose(const PathPoint* from, const PathPoint* except, bool back = true) const;
   bool WantsToStay(const PathPoint& point) const;
   void Stand(PathPoint& point);  // occupies the place until Leave()
@@ -91,7 +89,6 @@ class DecoNpc : public DecoMovable {
   Traveller Kind() const override { return Traveller::Walker; }
   engine::Task<> Live() override;
   bool MovableTest(const Way& way) const override;
-  bool Avoids(const PathPoint& to) const override;
   void Turn(engine::Vec2 ahead) override;
   void Dress();  // as the figure of its row, if that names animations, or else as its picture
   void Act(const std::string& animation, bool loop);  // only figures do
