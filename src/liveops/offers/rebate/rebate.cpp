@@ -131,49 +131,39 @@ float RechargeRebateController::Part() const {
 
 // --- claims
 
-std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateGrade& grade) {
+std::vector<ItemData> RechargeRebateController::Take(const RechargeRebateGrade& grade) {
   if (!HasTables() || !IsReached(grade) || IsClaimed(grade)) return {};
-  auto items = ItemsOf(grade.RewardIds, grade.RewardCnts);
   Record()->gainRecord.Set(grade.GradeNum, true);
-  items = CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::RebatePackageReward,
-                                          .data1 = BiGroup(),
-                                          .data2 = grade.TotalCharge,
-                                          .data3 = "normal"});
-  BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateReward, BiGroup(), grade.TotalCharge, ItemsAsText(items),
-                        "normal");
-  return items;
+  return ItemsOf(grade.RewardIds, grade.RewardCnts);
+}
+std::vector<ItemData> RechargeRebateController::Take(const RechargeRebateDailyGrade& day) {
+  if (!HasTables() || PaidDays() < day.Day || IsClaimed(day)) return {};
+  Record()->dailyClaimRecord.Add(day.Day);
+  return ItemsOf(day.RewardIds, day.RewardCnts);
+}
+std::vector<ItemData> RechargeRebateController::Grant(const std::vector<ItemData>& items, const std::string& step,
+                                                      const std::string& kind) {
+  if (items.empty()) return {};
+  const std::string group = BiGroup();
+  auto came = CommonUtils::AddRewards(
+      items, {.reason = BiUtil::ItemChangeReason::RebatePackageReward, .data1 = group, .data2 = step, .data3 = kind});
+  BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateReward, group, step, ItemsAsText(came), kind);
+  return came;
+}
+std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateGrade& grade) {
+  return Grant(Take(grade), grade.TotalCharge, "normal");
 }
 std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateDailyGrade& day) {
-  if (!HasTables() || PaidDays() < day.Day || IsClaimed(day)) return {};
-  auto items = ItemsOf(day.RewardIds, day.RewardCnts);
-  Record()->dailyClaimRecord.Add(day.Day);
-  const std::string number = std::to_string(day.Day);
-  CommonUtils::AddRewards(
-      items,
-      {.reason = BiUtil::ItemChangeReason::RebatePackageReward, .data1 = BiGroup(), .data2 = number, .data3 = "daily"});
-  BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateReward, BiGroup(), number, ItemsAsText(items), "daily");
-  return items;
+  return Grant(Take(day), std::to_string(day.Day), "daily");
 }
 std::vector<ItemData> RechargeRebateController::ClaimAllWhenInReward() {
+  if (!InReward()) return {};
   std::vector<ItemData> all;
-  if (!InReward()) return all;
   std::string last;  // the highest total that is claimed
-  for (auto* grade : Grades()) {
-    if (!IsReached(*grade) || IsClaimed(*grade)) continue;
-    Record()->gainRecord.Set(grade->GradeNum, true);
-    CommonUtils::AddUp(all, ItemsOf(grade->RewardIds, grade->RewardCnts));
-    last = grade->TotalCharge;
-  }
-  for (auto* day : Days()) {
-    if (PaidDays() < day->Day || IsClaimed(*day)) continue;
-    Record()->dailyClaimRecord.Add(day->Day);
-    CommonUtils::AddUp(all, ItemsOf(day->RewardIds, day->RewardCnts));
-  }
-  const std::string group = BiGroup();
-  all = CommonUtils::AddRewards(
-      all, {.reason = BiUtil::ItemChangeReason::RebatePackageReward, .data1 = group, .data2 = last});
-  BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateReward, group, last, ItemsAsText(all));
-  return all;
+  for (auto* grade : Grades())
+    if (auto items = Take(*grade); !items.empty()) CommonUtils::AddUp(all, items), last = grade->TotalCharge;
+  for (auto* day : Days()) CommonUtils::AddUp(all, Take(*day));
+  return Grant(all, last, "");
 }
 
 // --- popups

@@ -57,6 +57,11 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
   bool IsAllFinish() const;
   bool IsOldEnough() const;
   const RechargeRebateGrade* Present() const;
+  // Mark the reward as claimed and return its items. Empty if it is claimed already or not reached.
+  std::vector<ItemData> Take(const RechargeRebateGrade& grade);
+  std::vector<ItemData> Take(const RechargeRebateDailyGrade& day);
+  // Returns what the player really got. `step` and `kind` are for the statistics.
+  std::vector<ItemData> Grant(const std::vector<ItemData>& items, const std::string& step, const std::string& kind);
   int32_t Group() const;
   engine::Ref<StorageActivityRechargeRebate> Record() const;
   void OnSale(const IAPSuccessEvent& sale);
