@@ -253,6 +253,46 @@ TEST(Duel, BothDevicesReachTheSameResult) {
   Destroy(node);
 }
 
+// The thinnest toys are the first to be pressed through a wall. On a slow phone, they are still flying when the next
+// windmill throws them.
+TEST(Duel, AWindmillBlowsNothingOutOfTheTrays) {
+  Player player;
+  const BoardPlace places[] = {BoardPlace::OfTwo(true), BoardPlace::OfTwo(false)};
+  auto node = Node::Make("Duel");
+  auto stage = node->Add<::Stage>();
+  stage->Build(1920, {places[0], places[1]});
+  std::vector<std::pair<float, int32_t>> sizes;
+  for (auto& row : TMatchConfigManager::Instance()->ItemList())
+    if (!row.BoosterId) sizes.push_back({Toy::Make(&row, node)->Volume(), row.Id});
+  std::ranges::sort(sizes);
+  std::vector<int32_t> toys;
+  for (size_t i = 0; i < 54; ++i) toys.push_back(i % 9 ? sizes[i % 6].second : sizes[sizes.size() - 1 - i / 9].second);
+  for (double frame : {1 / 30., 0.25})
+    for (auto& place : places) {
+      SCOPED_TRACE(frame);
+      DuelSide side(Board::Make(place, 1, stage, false), Config::PVPConfigManager::Instance()->LayoutList()[0]);
+      side.Build(toys).Detach();
+      player.Play(1);
+      side.Raise(PVPGameStatus::Play);
+      auto& board = side.GetBoard();
+      const auto tray = board.GetTray().Bounds();
+      for (int throws = 0; throws < 12; ++throws) {
+        side.Add({.boost = BoostOf(ItemType::Windmill)});
+        side.Update();
+        for (double seconds = 0; seconds < 3.1; seconds += frame) {
+          Step(frame);
+          for (auto& toy : board.Toys()) {
+            const Vec3 at = toy->node()->WorldPosition();
+            ASSERT_LT((at - tray.Clamped(at)).Length(), 0.9f) << toy->Id() << " has gone through a wall";
+          }
+        }
+      }
+      Destroy(board.node());
+      player.Play(0.1);
+    }
+  Destroy(node);
+}
+
 // The weakest robot can be beaten by most people, and the strongest needs less than half of the time. Both rarely fill
 // their bar.
 TEST(Duel, RobotsPlayAsWellAsTheirDifficultyDemands) {

@@ -177,7 +177,7 @@ Task<> DuelSide::Boost(ItemType booster) {
     board_->EmptyBar();
     board_->LookInside(1.5f);  // before the other device is told where all toys lie
   } else {
-    board_->ShuffleAll(1000, 4000);  // stronger than in normal levels
+    board_->ShuffleAll(1000, 3000);  // stronger than in normal levels
     board_->LookInside(2);
   }
   co_await Seconds(work->seconds);

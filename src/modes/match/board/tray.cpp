@@ -43,11 +43,10 @@ void BoardPlace::Fit() {
   row = InWorld(bar.Center() + Vec2{0, 4}, kSlotHeight).z;
 }
 BoardPlace BoardPlace::OfTwo(bool own) {
-  constexpr float kOther = 0.36f, kApart = 1, kFlights = 10;
+  constexpr float kOther = 0.36f, kApart = 3.2f, kFlights = 10;
   constexpr Vec2 kOtherAt{0, 424};  // lower end of the other player's board
   BoardPlace place;
   place.unit = 178;
-  place.wall = 0.9f;  // there is little room between the two boards
   place.slots = 7;
   place.spacing = 0.62f;
   place.bar = {-430, -796, 860, 140};
@@ -151,7 +150,7 @@ void Tray::Build(const BoardPlace& place, Ref<Stage> stage) {
   place_ = place;
   camera_ = stage->AddCamera(place);
   constexpr float kWide = 30;
-  const float thick = place_.wall;
+  constexpr float thick = 2;  // so that no step is long enough to press a thrown toy through
   Wall(node(), {0, -thick / 2, 0}, {kWide, thick, kWide});
   Wall(node(), {0, kCeiling + thick / 2, 0}, {kWide, thick, kWide});
   for (float way : {-1.f, 1.f}) Wall(node(), {way * (place_.side + thick / 2), 5, 0}, {thick, kWallHeight, kWide});

@@ -17,7 +17,6 @@ struct BoardPlace {
   BoardPlace Within(const BoardPlace& room) const;
 
   float unit = 141;            // canvas units in one unit of the world
-  float wall = 2;              // thickness of the walls
   engine::Rect tray, bar;      // their frames on the canvas
   float side = 0;              // the pile's walls: x, to both sides
   float front = 0, back = 0;   // z, at the floor
