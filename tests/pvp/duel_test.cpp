@@ -7,6 +7,7 @@
 #include "core/composition.h"
 #include "core/game.h"
 #include "core/services/account_service.h"
+#include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "core/settings/configuration_controller.h"
@@ -342,8 +343,20 @@ TEST(Duel, FullBarLosesTheDuelAndIsReportedOnce) {
   EXPECT_EQ(Currency::Get().Amount(kCoins), 500 - Duels().Base().CostCoin);
 }
 
+// Counts the points that the statistics are told to be lost.
+struct LostPoints : AnalyticsService {
+  int64_t count = 0;
+  void SendItemChangeEvent(BiUtil::Item item, int64_t change, int64_t, const BiUtil::ItemChangeReasonArgs&) override {
+    if (item == BiUtil::Item::ActivityPvp && change < 0) count -= change;
+  }
+
+ private:
+  Service<AnalyticsService> service_{this};
+};
+
 // Against a person, the server decides. Here the test plays the server's part.
 struct DuelOfPeople : Duellist {
+  LostPoints lost;
   DuelOfPeople() {
     Duels().Record()->winstreakCnt = 2;
     Duels().SetOpponent({.playerId = 7, .playerName = "Robin", .levelId = 101}, "http://127.0.0.1:1");
@@ -652,6 +665,7 @@ TEST(Duel, ADuelThatNeverBeginsIsRefunded) {
   player.Picture("duel_gone");
   EXPECT_TRUE(player.Tap("OK"));
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+  EXPECT_EQ(player.lost.count, 0);
 }
 
 // The refund comes immediately, so that it also counts if the player closes the game. But the opponent may just be
@@ -676,6 +690,7 @@ TEST(Duel, ADuelWithoutAnOpponentCostsNothing) {
     player.Play(1);
     EXPECT_EQ(Currency::Get().Amount(kCoins), comes ? 500 - entry : 500);
     EXPECT_EQ(*Duels().Record()->winstreakCnt, comes ? 0 : 2);
+    EXPECT_EQ(player.lost.count, comes ? 1 : 0);
   }
 }
 
@@ -701,6 +716,10 @@ TEST(Duel, LateMessagesDoNotUndoARefund) {
   player.Play(1);
   EXPECT_EQ(Currency::Get().Amount(kCoins), 500);
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
+  player.Tap("OK");
+  player.Play(1);
+  EXPECT_FALSE(Duel::Current());
+  EXPECT_EQ(player.lost.count, 0);
 }
 
 TEST(Duel, AnUndecidedDuelIsRefunded) {

@@ -58,7 +58,7 @@ Duel::Duel(std::shared_ptr<FsmParamPVP> param) : param_(std::move(param)) {
                      }});
 }
 Duel::~Duel() {
-  if (own_->Status() != PVPGameStatus::Win) {
+  if (own_->Status() != PVPGameStatus::Win && !refunded_) {
     const int32_t score = Duels().HasTables() ? *Duels().Record()->score : 0;
     BiUtil::SendItemChangeEvent(BiUtil::Item::ActivityPvp, -1, std::max(0, score - 1),
                                 {.reason = BiUtil::ItemChangeReason::BattlePvpScore, .data1 = "lost"});
@@ -221,7 +221,11 @@ void Duel::OnOtherState(bool offline, bool changed) {
 void Duel::OnOpponentThere() {
   alone_ = false;
   // Once the player has been told that the duel is over, the refund is final.
-  if (std::exchange(refunded_, false) && !shown_) Duels().TakeEntry();
+  if (!shown_ && std::exchange(refunded_, false)) Duels().TakeEntry();
+}
+void Duel::Refund() {
+  refunded_ = true;
+  Duels().Refund();
 }
 void Duel::Update() {
   Fit();
@@ -235,10 +239,7 @@ void Duel::Update() {
   if (now - std::exchange(awake_, now) > kNap && !param_->isRobot) hearsUntil_ = now + kNoVerdict;
   if (now < hearsUntil_) return;
   // If the opponent doesn't come, refund the entry, so that the player loses nothing by giving up or closing the game.
-  if (alone_ && !refunded_ && !own_->held && now > entered_ + kAlone) {
-    refunded_ = true;
-    Duels().Refund();
-  }
+  if (alone_ && !refunded_ && !own_->held && now > entered_ + kAlone) Refund();
   if (!started_ && now > entered_ + kNeverBegins) OnRoomDeleted();
   if (!end_ || shown_) return;
   if (LeftSeconds() <= 0 && !decided_) OnTimeOut().Detach();
@@ -331,7 +332,7 @@ Task<> Duel::ShowResult(bool won, bool otherWon) {
 }
 void Duel::OnRoomDeleted() {
   if (param_->isRobot || std::exchange(shown_, true)) return;  // a duel against a robot needs no room
-  Duels().Refund();
+  Refund();
   OpenNotice({.text = "&key.UI_pvp_gameover", .onOk = {this, [] { GoHome(FsmStateType::PVP); }}, .cross = false});
 }
 void Duel::Leave() {

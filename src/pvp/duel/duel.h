@@ -41,6 +41,7 @@ class Duel : public engine::Object {
  private:
   void Fit();  // adapts the background and the boards to the size of the screen
   void OnOpponentThere();
+  void Refund();
   DuelSide* MakeSide(const BoardPlace& place, engine::Ref<Stage> stage, bool own);
   engine::Task<> BuildBoards();
   engine::Task<> BuildIfNobodyElse();
