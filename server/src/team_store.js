@@ -52,6 +52,12 @@ function create(state, { name, description, badge, requireLevel }, members) {
 
 const all = state => [...store(state).values()];  // only for reading
 const ofPlayer = (state, player) => store(state).find(team => team.members.some(member => member.id === player.id));
+// Returns the teams of these players by player, only for reading.
+function ofPlayers(state, ids) {
+  const wanted = new Set(ids), found = new Map();
+  for (const team of all(state)) for (const { id } of team.members) if (wanted.has(id)) found.set(id, team);
+  return found;
+}
 function find(state, id) {
   const team = store(state).get(id);
   if (!team) throw new Refusal(ERROR.TEAM_NOT_EXIST, 'no such team');
@@ -180,6 +186,6 @@ function robotsHelp(state, team, help, robots) {
 }
 
 module.exports = {
-  TEAM_CONFIG, TOLD_FOR, CHAT, NOTE, all, store, create, ofPlayer, find, own, say, tell, unread, read, join, leave, askHelp,
-  weeklyHelps, giveHelp,
+  TEAM_CONFIG, TOLD_FOR, CHAT, NOTE, all, store, create, ofPlayer, ofPlayers, find, own, say, tell, unread, read, join, leave,
+  askHelp, weeklyHelps, giveHelp,
 };

@@ -374,6 +374,34 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
       << "the hall of fame must keep earlier seasons";
 }
 
+// Each answer holds a part of the board, and the player's own row, which may be elsewhere.
+TEST_F(ServerTest, RanksEverybodyOnceWhicheverRowsAreRequested) {
+  const std::string player = std::to_string(Login());
+  wire::CGetLeaderBoard get;
+  get.set_leader_board_id("player_global_" +
+                          Ask<wire::SGetSeasonKey>(wire::CGetSeasonKey()).answer->current_season_key());
+  for (uint32_t level : {1, 50, 9000}) {
+    wire::CUpdatePlayerInfo update;
+    update.set_player_level(level);
+    EXPECT_EQ(Ask<wire::SUpdatePlayerInfo>(update).code, 0);
+    get.set_offset(0), get.set_limit(0);
+    const auto all = *Ask<wire::SGetLeaderBoard>(get).answer;
+    std::set<std::string> ids;
+    for (auto& row : all.leader_board_entries()) {
+      ids.insert(row.leader_board_entry_id());
+      EXPECT_EQ(row.rank(), ids.size()) << "somebody is listed twice, or a place is missing";
+    }
+    EXPECT_EQ(all.me().leader_board_entry_id(), player);
+    EXPECT_EQ(all.me().score(), level);
+    EXPECT_EQ(all.me().SerializeAsString(), all.leader_board_entries(int(all.me().rank()) - 1).SerializeAsString());
+    get.set_offset(10), get.set_limit(5);
+    const auto part = *Ask<wire::SGetLeaderBoard>(get).answer;
+    ASSERT_EQ(part.leader_board_entries_size(), 5);
+    EXPECT_EQ(part.leader_board_entries(0).SerializeAsString(), all.leader_board_entries(10).SerializeAsString());
+    EXPECT_EQ(part.me().SerializeAsString(), all.me().SerializeAsString());
+  }
+}
+
 // Returns a request that reports the player's score in an event's run, and asks for its board.
 wire::CListMultipleLeaderboards ScoreOf(const std::string& type, const std::string& score, const std::string& run) {
   wire::CListMultipleLeaderboards list;

@@ -14,22 +14,18 @@ const ROBOTS = 120;  // more than the 100 places with a season's badge, so that 
 // events, players get these points later, for what they have collected in levels.
 const LEVELS = { super_star: 6, monopoly: 11, happy_food: 21 }, EXCHANGES = 5;
 
-function rank(rows, offset, count) {
-  const sorted = rows.sort((a, b) => b.score - a.score).map((row, i) => ({ ...row, rank: i + 1 }));
+// Ranks entries with the fields `id` and `score`. Returns those that a request asks for, and the one with the id `own`.
+// The rows of the answer are only made from these, because that takes much longer than sorting thousands of entries.
+function rank(entries, offset, count, own) {
+  entries.sort((a, b) => b.score - a.score).forEach((entry, i) => { entry.rank = i + 1; });
   const first = limits.count(offset);
-  return { sorted, window: sorted.slice(first, first + (limits.count(count) || sorted.length)) };
+  return {
+    window: entries.slice(first, first + (limits.count(count) || entries.length)),
+    me: entries.find(entry => entry.id === own),
+  };
 }
-const mine = (sorted, key, player) => sorted.find(row => row[key] === player.id);
 
 // --- seasons
-const playerRow = (someone, team) => ({
-  leader_board_entry_id: someone.id,
-  score: someone.level,
-  extra: JSON.stringify({
-    PlayerId: Number(someone.id), PlayerName: someone.name, TeamId: team ? Number(team.id) : 0,
-    TeamName: team ? team.name : '', Badge: team ? team.badge : 1, PlayerExtra: someone.extra,
-  }),
-});
 // Returns the level that somebody had reached by the end of a season, or 0 if they didn't play in it. For past seasons,
 // the levels of robots are up to 29% lower.
 function levelIn(state, key, someone) {
@@ -39,10 +35,23 @@ function levelIn(state, key, someone) {
   return Math.ceil(someone.level * (1 - ((Number(someone.id) * 13 + when) % 30) / 100));
 }
 function players(state, key = season(state.now()).key) {
-  const teamOf = new Map(teams.all(state).flatMap(team => team.members.map(member => [member.id, team])));
-  const everyone = [...Array.from({ length: ROBOTS }, (_, i) => robot(i)), ...[...state.players.values()].map(person)];
-  return everyone.map(someone => ({ ...someone, level: levelIn(state, key, someone) })).filter(someone => someone.level)
-    .map(someone => playerRow(someone, teamOf.get(someone.id)));
+  const everyone = [...Array.from({ length: ROBOTS }, (_, i) => robot(i)), ...state.players.values()];
+  return everyone.map(someone => ({ id: someone.id, score: levelIn(state, key, someone), someone })).filter(({ score }) => score);
+}
+function rankPlayers(state, entries, offset, count, own) {
+  const { window, me } = rank(entries, offset, count, own);
+  const teamOf = teams.ofPlayers(state, window.concat(me ?? []).map(({ id }) => id));
+  const row = ({ id, score, rank, someone }) => {
+    const { name, extra } = someone.robot ? someone : person(someone), team = teamOf.get(id);
+    return {
+      leader_board_entry_id: id, score, rank,
+      extra: JSON.stringify({
+        PlayerId: Number(id), PlayerName: name, TeamId: team ? Number(team.id) : 0, TeamName: team ? team.name : '',
+        Badge: team ? team.badge : 1, PlayerExtra: extra,
+      }),
+    };
+  };
+  return { window: window.map(row), me: me && row(me) };
 }
 
 // --- events: one board for each run of each event. After its end nobody can join or score, and the robots stand still.
@@ -74,20 +83,15 @@ function board(state, player, { leaderboard_type: type, unique_args: args, score
   }
   return known;
 }
-function eventRows(state, known) {
+function eventEntries(state, known) {
   const rows = [...rowsOf(state, known.id)];
   const played = Math.max(0, Math.min(state.now(), known.end || Infinity) - known.since);
   const pace = Math.min(1, 0.3 + played / (12 * 3600000));  // the robots need time to collect their points, too
   const leads = (LEVELS[known.id.split('-')[0]] ?? EXCHANGES) * (10 + 15 * (played / DAY));
   const best = rows.reduce((most, [, row]) => Math.max(most, row.score), 0);
-  const others = rivals(known.id, best, { count: ROBOTS, least: 20, leads }).map(someone => ({
-    leaderboard_entry_id: someone.id,
-    score: Math.floor(someone.score * pace),
-    extra: JSON.stringify({ name: someone.name, ...JSON.parse(someone.extra) }),
-  }));
-  const people = rows.map(([id, row]) =>
-    ({ leaderboard_entry_id: id, score: row.score, extra: row.extra, updated_at: row.at }));
-  return [...others, ...people].map(row => ({ ...row, leaderboard_id: known.id }));
+  const others = rivals(known.id, best, { count: ROBOTS, least: 20, leads }).map(({ id, name, extra, score }) =>
+    ({ id, score: Math.floor(score * pace), extra: JSON.stringify({ name, ...JSON.parse(extra) }) }));
+  return [...others, ...rows.map(([id, { score, extra, at }]) => ({ id, score, extra, at }))];
 }
 
 module.exports = {
@@ -95,23 +99,25 @@ module.exports = {
     const [, ofTeams, key] = /^(?:(team_)|player_global_)?(.*)$/s.exec(limits.key(ask.leader_board_id));
     if (ofTeams) {
       const isOver = key !== season(state.now()).key;
-      const rows = teams.all(state).map(team => ({
-        leader_board_entry_id: team.id,
+      const entries = teams.all(state).map(team => ({
+        id: team.id,
         score: team.members.reduce((sum, member) => sum + (isOver ? levelIn(state, key, member) : member.level), 0),
-        extra: JSON.stringify({ TeamId: Number(team.id), TeamName: team.name, Badge: team.badge }),
+        team,
       }));
-      const { sorted, window } = rank(rows, ask.offset, ask.limit), own = teams.ofPlayer(state, player);
-      return { leader_board_entries: window, me: own && mine(sorted, 'leader_board_entry_id', own) };
+      const { window, me } = rank(entries, ask.offset, ask.limit, teams.ofPlayer(state, player)?.id);
+      const row = ({ id, score, rank, team }) => ({
+        leader_board_entry_id: id, score, rank,
+        extra: JSON.stringify({ TeamId: Number(id), TeamName: team.name, Badge: team.badge }),
+      });
+      return { leader_board_entries: window.map(row), me: me && row(me) };
     }
-    const { sorted, window } = rank(players(state, key), ask.offset, ask.limit);
-    return { leader_board_entries: window, me: mine(sorted, 'leader_board_entry_id', player) };
+    const { window, me } = rankPlayers(state, players(state, key), ask.offset, ask.limit, player.id);
+    return { leader_board_entries: window, me };
   },
   CGetLocalLeaderBoard({ ask, player, state }) {
-    const { sorted, window } = rank(players(state).filter((_, i) => i % 3 === 0 || i >= ROBOTS), ask.offset, ask.limit);
-    return {
-      leader_boards: { [ask.country_code || 'US']: { leader_board_entries: window } },
-      me: mine(sorted, 'leader_board_entry_id', player),
-    };
+    const near = players(state).filter((_, i) => i % 3 === 0 || i >= ROBOTS);
+    const { window, me } = rankPlayers(state, near, ask.offset, ask.limit, player.id);
+    return { leader_boards: { [ask.country_code || 'US']: { leader_board_entries: window } }, me };
   },
   // Returns all past seasons in which somebody has played on this server, and the last one in any case.
   CGetHallOfFame({ state }) {
@@ -119,17 +125,19 @@ module.exports = {
     const played = [...state.players.values()].flatMap(player => Object.keys(player.levels ?? {}));
     const over = [...new Set([lastKey, ...played])].filter(known => known !== key);
     return { entries: over.map(known =>
-      ({ season_key: 'player_global_' + known, top_entries: rank(players(state, known), 0, 3).window })) };
+      ({ season_key: 'player_global_' + known, top_entries: rankPlayers(state, players(state, known), 0, 3).window })) };
   },
 
   CListMultipleLeaderboards({ ask, player, state }) {
     const leaderboards = {};
     for (const query of limits.few(ask.query_list, AT_ONCE)) {
       const known = board(state, player, query.update_data || query);
-      const { sorted, window } = rank(eventRows(state, known), query.offset, query.count);
+      const { window, me } = rank(eventEntries(state, known), query.offset, query.count, player.id);
+      const row = ({ id, score, rank, extra, at }) =>
+        ({ leaderboard_id: known.id, leaderboard_entry_id: id, score, rank, extra, updated_at: at });
       leaderboards[query.leaderboard_type] = {
-        leaderboard_entries: window,
-        me: mine(sorted, 'leaderboard_entry_id', player),
+        leaderboard_entries: window.map(row),
+        me: me && row(me),
         info: { leaderboard_id: known.id, created_at: known.since },
         current_leaderboard_id: known.id,
       };
