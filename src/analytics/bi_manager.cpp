@@ -1,7 +1,6 @@
 #include "analytics/bi_manager.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 #include "analytics/changeable_config.h"
 #include "config/hub/config_hub_manager.h"
@@ -21,12 +20,10 @@
 #include "engine/data/fields.h"
 #include "engine/data/preferences.h"
 #include "engine/object/completion.h"
-#include "engine/object/exception_listener.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "net/api_manager.h"
-#include "net/messages.h"
 #include "net/protocol/bi.pb.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "sdk/plugins/firebase_plugin.h"
@@ -50,7 +47,6 @@ constexpr double LOCAL_BACKUP_INTERVAL = 2, EVENT_SENT_INTERVAL = 16, SESSION_CH
 constexpr uint64_t SESSION_INTERVAL = 1800000, MAX_SESSION_LENGTH = 21600000;                       // ms
 constexpr int32_t SEND_MAX_RETRY = 5, ERROR_EVENT_MAX_COUNT_IN_WINDOW = 11;
 constexpr int64_t ERROR_EVENT_SLIDE_WINDOW_SIZE = 10000;  // ms
-constexpr const char* kSending = "an event of the statistics";
 
 // The first steps of a new player. Each is sent once per save.
 constexpr BiUtil::GameEventType kOnce[] = {BiUtil::GameEventFteLaunchApp,
@@ -95,17 +91,7 @@ void Wrap(const Message& payload, Message& envelope) {
   for (int i = 0; i < form->field_count(); ++i)
     if (form->field(i)->message_type() == payload.GetDescriptor())
       return envelope.GetReflection()->MutableMessage(&envelope, form->field(i))->CopyFrom(payload);
-  throw std::logic_error("there is no field for a " + std::string(payload.GetDescriptor()->name()));
-}
-
-// Sends the exceptions that end calls and tasks of the game. If one ended an event, another event would probably end in
-// the same way, again and again.
-void TellException(std::string_view type, std::string_view message, std::string_view where) {
-  if (where == kSending) return;
-  Post([type = std::string(type), message = std::string(message), where = std::string(where)] {
-    const bool request = FindMessage(where);
-    Analytics::Get().SendException(type, request ? message : where + ": " + message, request ? where : "");
-  });
+  LogFault("analytics events have no field for a " + std::string(payload.GetDescriptor()->name()));
 }
 
 void FillCommon(wire::BiEvent::Common& common) {
@@ -159,7 +145,6 @@ void FillCommon(wire::BiEvent::Common& common) {
 }  // namespace
 
 void BIManager::InitImmediately() {
-  SetExceptionListener(&TellException);
   Restore();
   CheckSession();
   sendDue_ = Time().realNow + EVENT_SENT_INTERVAL;
@@ -219,8 +204,8 @@ void BIManager::SendErrorEvent(std::string_view name, std::string_view message) 
 void BIManager::SendException(std::string_view type, std::string_view message, std::string_view protocol) {
   // Don't report a failed upload of events, because the report would have to be uploaded, too.
   if (protocol == "CSendEvents") return;
-  if (!MayTellError()) return;
   FirebasePlugin::Instance().Report(type, message);
+  if (!MayTellError()) return;
   Common::ErrorEvent event;
   event.set_err_no(std::string(type));
   event.set_log_type("Exception");
@@ -267,7 +252,7 @@ void BIManager::ThirdPartyTrack(std::string_view event, const EventSink::Values&
 }
 
 void BIManager::SendEvent(const Message& payload) {
-  Guarded(kSending, [&] {
+  Guarded("an event of the statistics", [&] {
     if (payload.GetDescriptor()->containing_type() == Common::descriptor()) {
       Common event;
       Wrap(payload, event);

@@ -181,7 +181,8 @@ void APIManager::Attempt(const Request& request, const std::function<void()>& st
   try {
     step();
   } catch (const std::exception& error) {
-    engine::LogCurrentException(request->name);
+    // Don't report a failed upload of statistics to the statistics, because that could go on forever.
+    request->name == "CSendEvents" ? engine::LogCurrentException(request->name) : ReportCurrentException(request->name);
     Fail(request, wire::UNKNOWN_ERROR, error.what());
   }
 }

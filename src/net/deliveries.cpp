@@ -1,8 +1,30 @@
 #include "net/deliveries.h"
 
+#include <cxxabi.h>
 #include <google/protobuf/message.h>
 
+#include <cstdlib>
+
+#include "core/services/analytics_service.h"
 #include "engine/object/log.h"
+
+void ReportCurrentException(const std::string& protocol) {
+  engine::LogCurrentException(protocol);
+  std::string message;
+  try {
+    throw;
+  } catch (const std::exception& e) {
+    message = e.what();
+  } catch (...) {
+  }
+  std::string type = "unknown";
+  if (auto* info = abi::__cxa_current_exception_type()) {
+    char* readable = abi::__cxa_demangle(info->name(), nullptr, nullptr, nullptr);
+    if (readable) type = readable;
+    std::free(readable);
+  }
+  Analytics::Get().SendException(type, message, protocol);
+}
 
 void Deliveries::DeliverOne() {
   if (waiting_.empty()) return;
@@ -11,7 +33,7 @@ void Deliveries::DeliverOne() {
   try {
     first.call();
   } catch (...) {
-    engine::LogCurrentException(first.protocol);
+    ReportCurrentException(first.protocol);
   }
 }
 

@@ -6,6 +6,9 @@
 #include "engine/object/callback.h"
 #include "net/messages.h"
 
+// Reports the exception that is being handled to the statistics. `protocol`: the request or push that caused it.
+void ReportCurrentException(const std::string& protocol);
+
 // A queue of calls. At most one of them is delivered per frame.
 class Deliveries {
  public:

@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <stdexcept>
-
 #include "analytics/bi_util.h"
 #include "core/services/attribution_service.h"
 #include "engine/platform/platform.h"
@@ -80,19 +78,9 @@ TEST_F(Statistics, AreSentInBatchesAndRetried) {
   EXPECT_EQ(batches.size(), 3u);  // the last one was given up
 }
 
-TEST_F(Statistics, ExceptionsArriveButNotInFloods) {
+TEST_F(Statistics, RepeatedFaultsAreLimited) {
   for (int i = 0; i < 20; ++i) Analytics::Get().SendException("type", "message", i ? "CLogin" : "CSendEvents");
   EXPECT_EQ(manager.Waiting(), 11u);
-  player.Play(20);
-  events.clear();
-  Guarded("a window", [] { throw std::runtime_error("broken"); });
-  EXPECT_EQ(player.TakeFaults(), 1);
-  player.Play(20);
-  ASSERT_EQ(events.size(), 1u);
-  wire::BiEventCommon told;
-  told.ParseFromString(events[0].payload());
-  EXPECT_EQ(told.error_event().err_no(), "std::runtime_error");
-  EXPECT_EQ(told.error_event().errmsg(), "a window: broken");
 }
 
 TEST_F(Statistics, RevenueOfTheFirstDaysIsReportedToTrackers) {
