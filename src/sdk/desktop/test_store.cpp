@@ -17,12 +17,11 @@ namespace {
 constexpr const char* kBooks = "test_store";
 std::string Word() { return std::string(SDK::GetInstance().Word("store")); }
 RowRef<Shop> RowOf(std::string_view storeId) {
-  RowRef<Shop> found;
   for (auto& row : GameConfigManager::Instance()->ShopList()) {
     auto& real = row.Product_really_id_google2;
-    if (!found && (real.empty() ? row.Product_id_google2 : real) == storeId) found = &row;
+    if ((real.empty() ? row.Product_id_google2 : real) == storeId) return &row;
   }
-  return found;
+  return nullptr;
 }
 }  // namespace
 
