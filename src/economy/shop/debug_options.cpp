@@ -4,6 +4,7 @@
 
 #include "config/game_config_manager.h"
 #include "core/services/server_time_service.h"
+#include "core/text/enum_name.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "sdk/sdk.h"
@@ -40,8 +41,8 @@ std::string OwnedProducts() {
       if (!product.owned) continue;
       const auto& rows = GameConfigManager::Instance()->ShopList();
       const auto row = std::ranges::find(rows, product.id, &Shop::Product_id_google2);
-      const bool lasting = row != rows.end() && row->PurchaseType != 0;
-      lines += Format("{0} : {1}\n", product.id, lasting ? "NonConsumable" : "Consumable");
+      const auto kind = row == rows.end() ? StoreProductKind::Consumable : StoreProductKind(row->PurchaseType);
+      lines += Format("{0} : {1}\n", product.id, EnumName(kind));
     }
   return lines;
 }
