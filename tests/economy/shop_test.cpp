@@ -3,7 +3,6 @@
 
 #include <set>
 
-#include "analytics/abtest/ab_test.h"
 #include "config/game_config_manager.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
@@ -15,7 +14,6 @@
 #include "engine/scene/template.h"
 #include "items/rewards.h"
 #include "sdk/sdk.h"
-#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -157,14 +155,6 @@ TEST_F(ShopTest, OffersMoreExpensivePacksAfterAPurchase) {
   EXPECT_EQ(after[5], 6);  // there is none beyond it
   player.Play(1);          // now the purchase is a week old, and forgotten
   EXPECT_EQ(ids(101), before);
-
-  GetStorage<StorageCommon>().abtests.Set("ab_shop_test1", "1");
-  ABShopModel::Instance()->InitAbContainer();
-  model.AddPurchasedTimes(5);
-  IAPController::Instance()->OpenPartPopup(900, ShopPartSource::relive);
-  player.Play(1);
-  player.Picture("shop_next_steps");
-  EXPECT_TRUE(player.Sees("Welcome Pack"));
 }
 
 // The store opens while the player looks at the prices.

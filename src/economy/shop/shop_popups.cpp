@@ -123,11 +123,7 @@ std::vector<ShopItemViewParam> ShopBaseView::Rows() {
     if (!free || !onlyVideo) rows.push_back({item->shopCfg});
   };
   if (OffersNextStep()) {
-    for (auto& row : IAPController::Instance()->model->GetShowShopCfgs(param_->needCoins))
-      if (row->Id == IAPModel::ICEBREAK_SHOPID)
-        rows.push_back({row});  // the store list lacks it, because the whole shop has an entry for it
-      else
-        add(row->Id, true);
+    for (auto& row : IAPController::Instance()->model->GetShowShopCfgs(param_->needCoins)) add(row->Id, true);
     return rows;
   }
   for (int32_t id : Side().rows(*param_))
@@ -181,7 +177,7 @@ void ShopBaseView::Add(const ShopItemViewParam& row) {
     title("CoinsTitle", "&key.item_name_coin");
     if (!coins_ || content_->Children().back() != coins_) coins_ = MakeChild("UIShop/UIShopCoins", content_, false);
     make("UIShop/UIShopCoinItem2", coins_);
-  } else if (IsKind(*row.row, Side().pack) || IsKind(*row.row, IAPShopType::IceBreaking)) {
+  } else if (IsKind(*row.row, Side().pack)) {
     title("PacksTitle", "&key.UI_shop_packs");
     make(row.row->BgType == 1 ? "UIShop/UIShopPropItem2" : "UIShop/UIShopPropItem1", content_);
   } else if (IsKind(*row.row, Side().noAds) && !Side().hasNoAds()) {
