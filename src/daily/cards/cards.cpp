@@ -34,8 +34,8 @@ void Grant(const Game::Item&, const ItemData& pack, const BiUtil::ItemChangeReas
   if (reason.reason == BiUtil::ItemChangeReason::Iap) album.SetCardSource(CardSource::customized);
   album.Grant(pack, reason);
 }
-bool TakesCards(std::optional<CardSource> from) {
-  if (from && CollectCardModel::IsUnlock()) CollectCardModel::Instance()->SetCardSource(*from);
+bool TakesCards(CardSource from) {
+  if (CollectCardModel::IsUnlock()) CollectCardModel::Instance()->SetCardSource(from);
   return CollectCardModel::IsUnlock();
 }
 [[maybe_unused]] const bool joined = RegisterReward(ItemType::CardNormal, &Grant) &&

@@ -118,12 +118,9 @@ std::vector<ItemData> LevelChestModel::Claim(const ChestKind& chest) {
   const auto row = chest.row(record.index);
   std::vector<ItemData> items;
   for (auto& group : row.groups) {
-    const bool cards = &group == &row.groups.back();
-    if (cards && !(takesCards && takesCards({}))) break;
+    if (&group == &row.groups.back() && !(takesCards && takesCards(chest.cards))) break;
     auto item = CommonUtils::GetRandomRewardItemData(*group.ids, *group.counts, *group.percentages);
-    const bool given = item && Tables().GetItem(item->id);
-    if (given) items.push_back(*item);
-    if (cards && (given || &chest == &kStarChest)) takesCards(chest.cards);
+    if (item && Tables().GetItem(item->id)) items.push_back(*item);
   }
   record.total -= row.full;
   ++record.index;

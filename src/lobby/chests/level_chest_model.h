@@ -1,6 +1,5 @@
 #pragma once
 #include <array>
-#include <optional>
 #include <vector>
 #include "config/rows/game.h"
 #include "core/enums/bi.h"
@@ -45,9 +44,8 @@ class LevelChestModel : public GlobalSystem<LevelChestModel>, public IInitable {
   bool IsFull(const ChestKind& chest) const { return Full(chest) > 0 && chest.read().total >= Full(chest); }
   bool IsOpen(const ChestKind& chest) const;
   std::vector<ItemData> Claim(const ChestKind& chest);  // grants and returns the contents; empty if not full
-  // Set by the card album. Returns true if the album is open, and then remembers where the next card comes from;
-  // nullopt only asks.
-  static inline bool (*takesCards)(std::optional<CardSource> from) = nullptr;
+  // Set by the card album. Returns true if the album is open, and remembers where the next card comes from.
+  static inline bool (*takesCards)(CardSource from) = nullptr;
   int32_t TakeGained(const ChestKind& chest);  // amount gained since the last call
 
  private:
