@@ -39,8 +39,8 @@ TEST_F(ServerTest, TeamMembersShareLivesChatAndGifts) {
   EXPECT_EQ(Ask<wire::SJoinTeam>(join).answer->team_info().members_size(), 2);
   wire::CSendHelp send;
   send.set_help_id(asked.help_info().help_id());
-  EXPECT_EQ(Ask<wire::SSendHelp>(send).code, 0);
-  EXPECT_EQ(Ask<wire::SSendHelp>(send).code, wire::TEAM_ALREADY_HELPED_ERROR);
+  for (int time = 0; time < 2; ++time)
+    EXPECT_EQ(Ask<wire::SSendHelp>(send).code, 0) << "the answer to the first request may have been lost";
   wire::CSendChannelChat say;
   say.mutable_channel_id()->set_channel_type(wire::TEAM);
   say.mutable_channel_id()->set_target_id(team);
@@ -50,7 +50,9 @@ TEST_F(ServerTest, TeamMembersShareLivesChatAndGifts) {
   std::string bob = account.token;
 
   account.token = ann;
-  const auto sent = Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list(0);
+  const auto lives = Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer;
+  ASSERT_EQ(lives->help_list_size(), 1) << "a repeated request must not send another life";
+  const auto& sent = lives->help_list(0);
   EXPECT_EQ(sent.send_player_name(), "Bob");
   EXPECT_GT(sent.send_id(), sent.send_time())
       << "the number must differ from those of free lives, which are counted from 1 or taken from the time";

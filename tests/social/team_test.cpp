@@ -16,6 +16,7 @@
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "storage/taken.h"
 #include "storage/team.h"
 #include "tests/play/nap.h"
 #include "tests/social/at_home.h"
@@ -134,7 +135,10 @@ struct Server {
             }),
             ::Answers<wire::CSendHelp, wire::SSendHelp>([this](auto& ask, auto&) {
               for (auto& help : helps)
-                if (help.help_id() == ask.help_id()) return help.add_helpers(kSelf), 0;
+                if (help.help_id() == ask.help_id()) {
+                  if (!help.helpers_size()) help.add_helpers(kSelf);
+                  return loses ? 7 : 0;
+                }
               return 309;
             }),
             ::Answers<wire::CGetPassGiftList, wire::SGetPassGiftList>([this](auto&, auto& answer) {
@@ -328,6 +332,39 @@ TEST(Team, ChatOffersHelpAndGiftsOnceEach) {
   player.Tap("Collect");
   ASSERT_TRUE(player.Waits([&] { return server.gifts[0].claimed_players_size() == 1; }));
   player.Look("team_gift");
+}
+
+TEST(Team, SentLifeIsPaidOnceEvenIfTheAnswerIsLost) {
+  Server server;
+  server.own = 5;
+  server.AskLives(4, 2, 5);
+  server.loses = true;
+  int64_t before = 0;
+  {
+    TeamPlayer player(server);
+    player.ComeToTeam();
+    ASSERT_TRUE(player.OpenTeam("Help"));
+    player.Play(1);
+    before = Coins();
+    player.Tap("Help");
+    ASSERT_TRUE(player.Waits([&] { return server.helps[0].helpers_size() == 1; }));
+    player.Play(130);
+    EXPECT_EQ(Coins(), before);
+    EXPECT_EQ(GetStorage<StorageTaken>().unpaidHelps.Count(), 1u);
+    server.loses = false;
+    EXPECT_TRUE(player.Waits([&] { return Coins() == before + 1; }, 70));
+    player.Play(130);
+    EXPECT_EQ(Coins(), before + 1) << "the coin must be paid only once";
+  }
+  // The game ended before the answer could come.
+  TeamPlayer player(server);
+  GetStorage<StorageTaken>().unpaidHelps.Add(4);
+  before = Coins();
+  player.ComeToTeam();
+  ASSERT_TRUE(player.OpenTeam("ChatInput"));
+  EXPECT_TRUE(player.Waits([&] { return Coins() == before + 1; }));
+  player.Play(70);
+  EXPECT_EQ(Coins(), before + 1) << "the coin must be paid only once";
 }
 
 // The player has asked on another device, or the answer was lost.

@@ -8,6 +8,7 @@ const teams = require('../team_store');
 const HELP_PAUSE = teams.TEAM_CONFIG.ask_help_cool_down_time * 1000;
 const TELLS_AGAIN_AFTER = 30 * 1000;
 const PAGE = 50;
+const MOST_SENT = 50;  // lives that the server knows a player to have sent
 
 const sum = (members, value) => members.reduce((total, member) => total + value(member), 0);
 const short = (state, team) => ({
@@ -139,11 +140,13 @@ module.exports = {
     return { next_ask_help_timestamp: player.nextHelp, help_info: teams.askHelp(state, team, person(player)) };
   },
   CSendHelp({ ask, player, state }) {
+    if (player.sent?.includes(ask.help_id)) return {};  // the answer to the first request was lost
     const team = teams.own(state, player), help = team.helps.find(open => String(open.help_id) === ask.help_id);
     if (!help) throw new Refusal(ERROR.TEAM_ALREADY_HELPED, 'already fulfilled by others');
     if (help.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'you cannot help yourself');
     if (help.helpers.includes(player.id)) throw new Refusal(ERROR.TEAM_ALREADY_HELPED, 'already helped');
     teams.giveHelp(state, team, help, update(state, player, { name: ask.player_name }));
+    player.sent = [...(player.sent ?? []), ask.help_id].slice(-MOST_SENT);
     return {};
   },
   CGetHelpList: ({ ask, player, state }) => ({ help_list: teams.own(state, player, ask.team_id).helps }),

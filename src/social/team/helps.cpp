@@ -6,6 +6,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "net/api_manager.h"
+#include "net/protocol/error_code.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "social/player_look.h"
 #include "social/team/chat.h"
@@ -13,6 +14,7 @@
 #include "social/team/team_manager.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
+#include "storage/taken.h"
 #include "ui/fly/fly_system.h"
 #include "ui/sound_player.h"
 
@@ -23,6 +25,7 @@ namespace {
 const bool joined =
     RegisterChatSource("Help", []() -> ChatSource& { return TeamChat::Instance()->Source<HelpRequests>(); });
 int64_t Self() { return int64_t(*GetStorage<StorageCommon>().playerId); }
+auto& Unpaid() { return GetStorage<StorageTaken>().unpaidHelps; }
 TeamHelp Read(const wire::HelpInfo& info) {
   TeamHelp help{{info.help_id(), info.player_id(), info.timestamp()},
                 info.player_name(),
@@ -36,6 +39,7 @@ TeamHelp Read(const wire::HelpInfo& info) {
 }  // namespace
 
 Task<> HelpRequests::Ask() {
+  for (int64_t id : Unpaid().ConvertAll([](int64_t id) { return id; })) SendHelp(id, {}).Detach();
   wire::CGetHelpList ask;
   ask.set_team_id(TheTeam().TeamId());
   const int32_t moves = TheTeam().Moves();
@@ -62,8 +66,9 @@ Task<> HelpRequests::AskHelp() {
   Changed(true);
   TeamChat::Instance()->AskSoon();
 }
-Task<> HelpRequests::SendHelp(int64_t id, Vec2 from) {
-  if (!TheTeam().HasTeam() || !posts_.Find(id) || !sent_.insert(id).second) co_return;
+Task<> HelpRequests::SendHelp(int64_t id, std::optional<Vec2> from) {
+  if (!TheTeam().HasTeam() || !sent_.insert(id).second) co_return;
+  if (!Unpaid().Contains(id)) Unpaid().Add(id);
   Changed(false);
   wire::CSendHelp gift;
   gift.set_help_id(id);
@@ -71,13 +76,21 @@ Task<> HelpRequests::SendHelp(int64_t id, Vec2 from) {
   const int32_t moves = TheTeam().Moves();
   const auto answer = co_await APIManager::Instance().Ask(gift);
   if (!answer) sent_.erase(id);
-  TeamChat::Instance()->AskSoon();  // there may be a message of thanks, or others were faster
-  if (!TheTeam().Arrives(answer, moves)) co_return Changed(false);
+  const bool decided = answer || answer.code >= wire::TEAM_NOT_EXIST_ERROR;  // otherwise the answer may have been lost
+  const bool pays = decided && Unpaid().Remove(id) && answer;
+  if (pays) {
+    Currency::Get().Add(ResourceId::Coin, 1, {.reason = BiUtil::ItemChangeReason::Team});
+    EventDispatcher::Instance().DispatchEvent(TeamSendHelpSuccessEvent());
+  }
+  if (!from) co_return Changed(false);  // the list that is requested at the same time shows the rest
 
-  Currency::Get().Add(ResourceId::Coin, 1, {.reason = BiUtil::ItemChangeReason::Team});
-  auto& fly = FlySystem::Instance();
-  PlayUISound("Yx_Reward_coin");
-  fly.FlyItem(kCoinItem, 1, from, fly.PlaceOf(fly.GetTargetTransform(kCoinItem)), nullptr, false);
+  TeamChat::Instance()->AskSoon();  // there may be a message of thanks, or others were faster, or the answer was lost
+  if (pays) {
+    auto& fly = FlySystem::Instance();
+    PlayUISound("Yx_Reward_coin");
+    fly.FlyItem(kCoinItem, 1, *from, fly.PlaceOf(fly.GetTargetTransform(kCoinItem)), nullptr, false);
+  }
+  if (!TheTeam().Arrives(answer, moves)) co_return Changed(false);
   if (auto* help = posts_.Find(id)) {
     BiUtil::SendGameEvent(BiUtil::GameEventTeamHelpLives, TheTeam().TeamName(), TheTeam().MemberCount(),
                           help->helpers.size());
@@ -85,7 +98,6 @@ Task<> HelpRequests::SendHelp(int64_t id, Vec2 from) {
     if (int32_t(help->helpers.size()) >= help->target) posts_.Close(id);
   }
   TheTeam().SetCanHelp(TheTeam().CanHelp() - 1);
-  EventDispatcher::Instance().DispatchEvent(TeamSendHelpSuccessEvent());
   Changed(false);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include "engine/scene/math.h"
 #include "social/team/chat_lists.h"
 
@@ -14,7 +15,9 @@ struct TeamHelp : TeamPost {
 class HelpRequests : public ChatSource {
  public:
   engine::Task<> AskHelp();
-  engine::Task<> SendHelp(int64_t id, engine::Vec2 from);  // from: where the coin that the player gets begins to fly
+  // Sends a life, for which the player gets a coin. `from` is where the coin begins to fly; nullopt: repeats a request
+  // whose answer was lost.
+  engine::Task<> SendHelp(int64_t id, std::optional<engine::Vec2> from);
 
   engine::Task<> Ask() override;
   void Forget() override { posts_.Forget(); }
@@ -24,5 +27,5 @@ class HelpRequests : public ChatSource {
 
  private:
   Posts<TeamHelp> posts_;
-  std::set<int64_t> sent_;  // ids of requests that the player has already answered
+  std::set<int64_t> sent_;  // ids of requests to which the player has sent a life, or is sending one
 };
