@@ -6,6 +6,8 @@
 #include "core/events/app.h"
 #include "core/events/told.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/scene/camera.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
@@ -19,19 +21,27 @@ using namespace engine;
 GAME_COMPONENT(UIPopupBGClickHandler);
 
 namespace {
-constexpr float kSeveralTaps = 0.8f;  // seconds that three quick taps take
-}
+constexpr float kDoubleTap = 0.5f, kSeveralTaps = 1;  // seconds
+constexpr float kNear = 60;                           // ScreenUnits between taps on the same button
+
+// Where and when the latest popup was opened by a tap.
+Vec2 opener;
+double openedAt = -kSeveralTaps;
+}  // namespace
 
 void UIPopupBGClickHandler::OnClick(const Touch& touch) {
-  if (touch.over == Ref<Node>(node())) handle();
+  // Several quick taps are all meant for the button that opened the popup.
+  const bool repeats = Time().realNow - openedAt < kSeveralTaps && (touch.at - opener).Length() < kNear * ScreenUnit();
+  if (touch.over == Ref<Node>(node()) && !repeats) handle();
 }
 
 Ref<engine::Animator> UIPopup::Animator() const { return SceneObject()->Get<engine::Animator>(); }
 
 void UIPopup::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
-  // Several quick taps are all meant for the button that opened the popup.
-  CallLater(kSeveralTaps, {this, &UIPopup::RegistEmptyClose}, true);
+  if (!Touches::Down().empty()) opener = Touches::Down().back().at, openedAt = Time().realNow;
+  // The second half of a double tap is still meant for what was there before.
+  CallLater(kDoubleTap, {this, &UIPopup::RegistEmptyClose}, true);
   if (auto close = SceneObject()->Find<Button>("Root/CloseButton"); close && !close->Clicked.Count())
     close->Clicked.Add({this, &UIPopup::OnClose});
   if (*OpenAudio()) PlayUISound(OpenAudio());

@@ -137,6 +137,19 @@ TEST_F(ViewTest, OnlyATapOutsideAPopupClosesIt) {
   EXPECT_FALSE(views->Get<PausePopup>());
 }
 
+// All of them are meant for the button that opened the popup.
+TEST_F(ViewTest, SeveralQuickTapsOnOnePlaceLeaveThePopupOpen) {
+  Touches::Feed({0, TouchPhase::Began, {20, 20}});
+  Run(0.05);
+  views->Open<PausePopup>();
+  Touches::Feed({0, TouchPhase::Ended, {20, 20}});
+  Run(0.55);
+  Tap({25, 20});
+  EXPECT_TRUE(views->Get<PausePopup>());
+  Tap({500, 20});
+  EXPECT_FALSE(views->Get<PausePopup>()) << "a tap elsewhere closes it";
+}
+
 TEST_F(ViewTest, LayersKeepTheirOrderWhateverOpensFirst) {
   auto popup = views->Open<PausePopup>();
   auto lobby = views->Open<Lobby>();
