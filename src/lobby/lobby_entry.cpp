@@ -10,6 +10,7 @@
 #include "core/time/time_text.h"
 #include "engine/object/loop.h"
 #include "engine/ui/ui_rect.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "progress/clock.h"
 #include "progress/level_result.h"
 #include "ui/fly/fly_system.h"
@@ -140,7 +141,18 @@ void LobbyEntry::ShowGained(int32_t gained) {
   pop.SetTarget(label).OnComplete({this, [label] { label->SetActive(false); }});
 }
 
+void LobbyEntry::Replaces(Ref<LobbyEntry> before) {
+  before_ = before;
+  replacedAt_ = Time().realNow;
+}
 void LobbyEntry::Tapped() {
+  constexpr double kReaction = 0.4;  // seconds
+  // During a lesson, only its own button can be tapped.
+  const bool moved =
+      before_ && Time().realNow - replacedAt_ < kReaction && !GuideSubSystem::Instance()->IsShowingGuide();
+  moved ? before_->Respond() : Respond();
+}
+void LobbyEntry::Respond() {
   Refresh();  // it may have been unlocked since, or have ended
   if (!shown_) return;
   opensAt_ > 0 ? OnLockedTap() : OnTap();

@@ -26,6 +26,8 @@ class LobbyEntry : public UIView {
   void OnViewOpen(ViewParam param) override;
   void Refresh();
   bool HasClaim() const { return claims_; }  // as of the last Refresh()
+  // Called when this button has taken the place of another one. Taps of the next moment are still meant for that one.
+  void Replaces(engine::Ref<LobbyEntry> before);
 
  protected:
   virtual bool Shown() = 0;
@@ -41,12 +43,15 @@ class LobbyEntry : public UIView {
 
  private:
   void Tapped();
+  void Respond();
   void Expect(bool shows, bool hasPlace, const char* place);
   void ShowPart(float part);
   void ShowGained(int32_t gained);
   int32_t opensAt_ = 0;  // the level that unlocks it; 0: not locked
   bool shown_ = false, claims_ = false, told_ = false;
   float part_ = -1;
+  engine::Ref<LobbyEntry> before_;  // the button that was in this place until replacedAt_
+  double replacedAt_ = 0;           // in real time
   engine::Tween fills_;
   Bound<engine::Button> button_{this, "", &LobbyEntry::Tapped};
   Bound<engine::Label> text_{this, "Time", kOptional};

@@ -232,16 +232,20 @@ TEST_F(Lobby, FifteenButtonsOnEachSideCanBeScrolled) {
 }
 
 // Events that become known late push their buttons in above the others.
-TEST_F(Lobby, ButtonsThatHaveJustMovedTakeNoTaps) {
-  Arrive(12);
+TEST_F(Lobby, ATapReachesTheButtonThatHasJustMovedAway) {
+  Arrive(60);
+  const Vec2 place = player.PixelsOf(*player.Find("ButtonCollectCrad"));
   crowded = true;
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ButtonMany28"); }));
-  for (const int32_t counted : {0, 1}) {
-    taps = 0;
-    player.Tap("ButtonMany28");
-    EXPECT_EQ(taps, counted);
-    player.Play(0.6);
-  }
+  taps = 0;
+  player.TapAt(place);
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UICollectCardMain(Clone)"));
+  EXPECT_EQ(taps, 0);
+  UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
+  player.Play(1);
+  player.TapAt(place);
+  EXPECT_EQ(taps, 1);
   crowded = false;
 }
 

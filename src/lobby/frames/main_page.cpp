@@ -8,7 +8,6 @@
 #include "core/events/lobby.h"
 #include "engine/data/sort.h"
 #include "engine/object/log.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/ui_rect.h"
 #include "lobby/frames/level_button.h"
 #include "ui/audio/audio_sys_manager.h"
@@ -96,21 +95,20 @@ void LobbyMainPage::Sort() {
   }
 }
 
-// When a button comes or goes, those below it move under the player's finger. They take no taps for a moment, because
-// the player may have meant the button that was there before.
-void LobbyMainPage::HoldMoved(Column& column) {
-  constexpr float kReaction = 0.5f;  // seconds
+Ref<LobbyEntry> LobbyMainPage::EntryOf(const Ref<Node>& button) const {
+  const auto entry = std::ranges::find_if(entries_, [&](auto& one) { return one && one->SceneObject() == button; });
+  return entry == entries_.end() ? nullptr : *entry;
+}
+// When a button comes or goes, those below it move under the player's finger.
+void LobbyMainPage::WatchMoves(Column& column) {
   std::vector<Ref<Node>> buttons;
   for (auto& button : column.content->Children())
     if (button->ActiveSelf()) buttons.push_back(button);
-  const auto before = std::exchange(column.buttons, buttons);
-  for (size_t i = 0; i < std::min(buttons.size(), before.size()); ++i) {
-    if (buttons[i] == before[i]) continue;
-    auto group = buttons[i]->GetOrAdd<CanvasGroup>();
-    group->interactable = false;
-    KillTweens(group);
-    CallLater(kReaction, {group.get(), [group] { group->interactable = true; }}, true).SetTarget(group);
-  }
+  if (buttons == column.buttons) return;
+  const auto before = std::exchange(column.buttons, std::move(buttons));
+  for (size_t i = 0; i < std::min(before.size(), column.buttons.size()); ++i)
+    if (auto moved = before[i] == column.buttons[i] ? nullptr : EntryOf(column.buttons[i]))
+      moved->Replaces(EntryOf(before[i]));
 }
 
 bool LobbyMainPage::ClaimsBeyond(const Column& column, bool above) const {
@@ -132,7 +130,7 @@ void LobbyMainPage::OnViewUpdate(float deltaTime) {
   if (!SceneObject()->Active()) return;
   UIView::OnViewUpdate(deltaTime);
   for (auto& column : columns_) {
-    HoldMoved(column);
+    WatchMoves(column);
     // Show whole buttons only, because a button that is cut off would hide how long its event lasts.
     auto& view = RectOf(column.view->node());
     const float rest = std::fmod(RectOf(column.view->node()->Parent()).Size().y, kButton);

@@ -26,7 +26,8 @@ class LobbyMainPage : public UIView, public IUILobbyMainView {
   };
   void OpenEntries();
   void Sort();
-  static void HoldMoved(Column& column);
+  engine::Ref<LobbyEntry> EntryOf(const engine::Ref<engine::Node>& button) const;
+  void WatchMoves(Column& column);
   bool ClaimsBeyond(const Column& column, bool above) const;  // true if a button out of sight has something to claim
   int32_t ColumnOf(const std::string& button) const;          // 0 left, 1 right, -1 if the button has no row
   void OnShow(const struct LobbyMainShowStateEvent& event);
