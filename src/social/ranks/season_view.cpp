@@ -1,19 +1,15 @@
 // The leaderboards of the season: a page of the lobby, or a window of its own.
-#include <algorithm>
 #include <span>
 
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/team.h"
-#include "core/services/server_time_service.h"
 #include "core/services/texts_service.h"
-#include "core/time/time_text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui_rect.h"
 #include "lobby/lobby_entries.h"
-#include "progress/clock.h"
 #include "social/player_look.h"
 #include "social/ranks/season.h"
 #include "social/team/team_manager.h"
@@ -22,6 +18,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/lists/table_view.h"
 #include "ui/popup.h"
+#include "ui/widgets/countdown.h"
 #include "ui/widgets/gold_name.h"
 
 using namespace engine;
@@ -124,7 +121,6 @@ class UiLeaderBoardMainView : public UIView {
     bus.AddEventListener(TeamNetworkConnectedEvent::kName, this, &UiLeaderBoardMainView::OnNetwork);
     bus.AddEventListener(TeamNetworkDisconnectEvent::kName, this, &UiLeaderBoardMainView::OnNetwork);
     bus.Listen(this, &UiLeaderBoardMainView::OnPause);
-    TimeTickModel::Instance()->Register({this, &UiLeaderBoardMainView::OnTick});
     OnNetwork();
     // The first time, the page explains by itself what the badges are for.
     auto& record = GetStorage<StorageTeam>();
@@ -162,6 +158,7 @@ class UiLeaderBoardMainView : public UIView {
     season_->SetActive(Shown().seasons);
     RectOf(ranks_).SetOffsets({}, {0, Shown().seasons ? -kSeasonBar : 0});
     time_->SetActive(!last_);
+    if (Seasons().SeasonEnd()) time_->Get<Countdown>()->Until(Seasons().SeasonEnd());
     lastSeason_->node()->SetActive(Seasons().HasLastSeason());
     lastSeason_->node()->Find<Label>("Text")->SetKey(last_ ? "&key.UI_rank_season_now" : "&key.UI_rank_season_last");
     help_->node()->SetActive(Shown().list == List::Teams || Seasons().Badges());
@@ -169,11 +166,6 @@ class UiLeaderBoardMainView : public UIView {
     table_->ReloadData(fresh_ ? TableView::ReloadType::ScrollTo : TableView::ReloadType::Keep);
     fresh_ = fresh_ && !count;
     empty_->SetActive(!count && Seasons().HasAnswer(Shown().list, last_));
-  }
-  void OnTick() {
-    const int64_t left = Seasons().SeasonEnd() - int64_t(ServerTime::Get().NowMs());
-    if (Seasons().SeasonEnd())
-      time_->Find<Label>("Time")->SetText(CommonUtils::FormatLongToTimeStr(std::max<int64_t>(0, left), true));
   }
   void OnLastSeason() {
     last_ = !last_;

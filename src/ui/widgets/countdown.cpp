@@ -23,7 +23,7 @@ void Countdown::OnFrame(float delta) {
   if (const int64_t second = (left + 999) / 1000; second != shown_) {
     shown_ = second;
     if (auto label = node()->Find<Label>("Time"))
-      label->SetText(CommonUtils::FormatLongToTimeStr(second * 1000, false));
+      label->SetText(CommonUtils::FormatLongToTimeStr(second * 1000, *whole));
   }
   if (left > 0 || delta <= 0) return;
   end_ = 0;
