@@ -129,9 +129,9 @@ class DailyTaskMainView : public UIPopup {
     }
     chain_.UpdateWith(slots, [](int32_t slot, TaskView& view) { view.Show(slot); });
   }
-  static void Unfold(const UIView& line) {
+  static Tween Unfold(const UIView& line) {
     line.SceneObject()->SetScale(Vec3{1, 0.01f, 1});
-    ScaleTo(line.SceneObject(), 1, 0.22f).SetEase(Ease::OutBack);
+    return ScaleTo(line.SceneObject(), 1, 0.22f).SetEase(Ease::OutBack);
   }
   void OnNewHonor() {
     ShowTasks();
@@ -199,10 +199,7 @@ class DailyTaskMainView : public UIPopup {
     co_await ScaleTo(view->SceneObject(), Vec3{1, 0.01f, 1}, 0.16f).SetEase(Ease::InQuad);
     ShowTasks();
     view->SceneObject()->SetScale(1);
-    if (auto last = ViewOf(slot)) {
-      last->SceneObject()->SetScale(Vec3{1, 0.01f, 1});
-      co_await ScaleTo(last->SceneObject(), 1, 0.22f).SetEase(Ease::OutBack);
-    }
+    if (auto last = ViewOf(slot)) Unfold(*last);
   }
   Ref<TaskView> ViewOf(int32_t slot) {
     if (slot == DailyTaskController::kHonor) return honorView_;

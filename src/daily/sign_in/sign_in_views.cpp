@@ -66,7 +66,9 @@ class PaySignInView : public UIView {
     if (!items.empty())
       ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = reason}, {}, 0, {this, &PaySignInView::OnShown});
   }
-  void OnShown();
+  void OnShown() {
+    if (SignInModel::SignedToday()) UIViewSystem::Instance()->Close(ParentView());  // else the free gift waits
+  }
 
   Bound<Label> coins_{this, "CoinText"};
   Bound<Label> text_{this, "SignText"};
@@ -215,10 +217,6 @@ class UISignInController : public UIPopup {
   Bound<Label> adsText_{this, "Root/Free/BtnGroup/AdsButton/Text"};
 };
 GAME_VIEW(UISignInController);
-
-void PaySignInView::OnShown() {
-  if (SignInModel::SignedToday()) UIViewSystem::Instance()->Close<UISignInController>();  // else the free gift waits
-}
 
 // Shows the free and the paid wheel in a window of their own.
 class SignInWheelPopup : public UIPopup {

@@ -72,10 +72,12 @@ std::vector<IAPItemData> ReadStore(Fill fill) {
 }  // namespace
 
 ShopBook::ShopBook() {
+  ResetDatas();
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &ShopBook::ResetDatas);
+}
+void ShopBook::ResetDatas() {
+  items_.clear();
   ++logins;
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &ShopBook::ResetDatas);
-  bus.AddEventListener(EventName::LOGIN_SUCCESS, {this, [](const BaseEvent&) { ++logins; }});
 }
 const std::vector<IAPItemData>& ShopBook::GetIAPItemDatas() {
   if (items_.empty()) items_ = ReadItems();

@@ -46,7 +46,7 @@ class ShopBook : public engine::Object {
 
  private:
   float Spent();  // in total, in dollars
-  void ResetDatas() { items_.clear(); }
+  void ResetDatas();
   std::vector<IAPItemData> items_;
 };
 
