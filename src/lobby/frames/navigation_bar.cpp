@@ -40,14 +40,15 @@ void ShowCount(const Node& tab, int32_t count) {
 LobbyList ListOf(UILobbyNavigationBarViewUIType page) {
   return page == UILobbyNavigationBarViewUIType::ScrewGameMain ? LobbyList::Screws : LobbyList::TripleMatch;
 }
-// Purchased items without a counter fly to the home tab, and so do all such items on the team's screens.
-const bool home = RegisterFlyTarget({[]() -> Ref<Node> {
-                                       auto* lobby = CommonUtils::TryGetLobbyView();
-                                       auto bar = lobby ? lobby->NavBarView() : nullptr;
-                                       auto tab = bar ? bar->GetMainTopView() : nullptr;
-                                       return tab && tab->Active() ? tab : nullptr;  // levels hide the lobby
-                                     },
-                                     ItemType::None, kFlyShop | kFlyGuild, 5});
+Ref<Node> HomeTab() {
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  auto bar = lobby ? lobby->NavBarView() : nullptr;
+  auto tab = bar ? bar->GetMainTopView() : nullptr;
+  return tab && tab->Active() ? tab : nullptr;  // levels hide the lobby
+}
+// Purchased items without a counter fly to the home tab. All others do the same on pages without a level button.
+const bool home = RegisterFlyTarget({&HomeTab, ItemType::None, kFlyShop | kFlyGuild, 5}) &&
+                  RegisterFlyTarget({&HomeTab, ItemType::None, kFlyHome, 20});
 const bool both = RegisterGuideCondition("IsMixGamePlayer", &CommonUtils::IsMixGamePlayer);
 // Condition of the lesson that leads to the screw puzzle. It is only for players who have never won a level of it, are
 // on the other page, and have a life to play with.

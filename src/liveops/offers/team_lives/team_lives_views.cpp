@@ -6,7 +6,6 @@
 #include "liveops/framework/event_popup.h"
 #include "liveops/offers/team_lives/team_lives_pack.h"
 #include "lobby/lobby_entries.h"
-#include "ui/fly/fly_system.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -76,14 +75,7 @@ void TeamLivesPack::Refresh() {
   if (Lives().IsBought(Offered().shopId)) Stop();
 }
 void TeamLivesPack::OnBought(const IAPSuccessEvent& sale) {
-  if (std::string_view(param_->place) == "team") {  // the level button, where some items fly otherwise, isn't there
-    auto& fly = FlySystem::Instance();
-    for (auto& cell : Cells())
-      fly.FlyItem(cell->Data().id, cell->Data().cnt, fly.PlaceOf(cell->SceneObject()),
-                  fly.PlaceOf(fly.GetGuildTargetTransform(cell->Data().id)));
-  } else {
-    Fly();
-  }
+  Fly();
   BiUtil::SendGameEvent(BiUtil::GameEventEnergyShopSuceed, sale.shop->Price, param_->place);
   param_->bought();
 }
