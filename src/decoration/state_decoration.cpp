@@ -259,9 +259,8 @@ const bool joined = [] {
   StarHelp::Build = [] {
     auto world = DecoManager::Instance()->CurrentWorld();
     auto next = world ? world->GetNormalSuggestNode() : nullptr;
-    if (!next) return;
     auto map = DecoMap::Instance();
-    if (!map) return;
+    if (!next || !map) return;
     if (!AssetCheckDecoration::IsMissing(next->Area().Id()))
       map->OpenPlot(next->Id(), Visit::Build).Detach();
     else  // its pictures can be downloaded there
