@@ -23,7 +23,6 @@ struct EventScrewResultOtherExecute : GameEvent<"SCREW_GAME_OTHER_REWARD_SETTLE"
 };
 
 struct EventScrewGameUseBoost : GameEvent<"SCREW_GAME_USE_BOOST"> {};
-struct EventScrewGameRevive : GameEvent<"SCREW_GAME_REVIVE"> {};  // the player goes on with a lost level
 
 // Raised when everything that the win brings is booked, before any window opens.
 struct EventScrewGameWin : GameEvent<"SCREW_GAME_WIN"> {

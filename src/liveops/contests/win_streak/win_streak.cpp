@@ -133,9 +133,6 @@ void StreakClimb::Settle() {
 void StreakClimb::CountBoosters(int32_t count) {
   if (IsInChallenge()) Record()->useBoost += count;
 }
-void StreakClimb::OnRevive() {
-  if (IsInChallenge()) ++Record()->reviveCount;
-}
 
 // Books a step, and the prize at the top, as soon as the level is decided. The ladder only shows them later.
 void StreakClimb::JumpEnd() {
@@ -233,6 +230,9 @@ void WinStreakController::OnTask(const GameTaskEvent& event) {
         item && item->ItemType >= int32_t(ItemType::Magnet) && item->ItemType <= int32_t(ItemType::Frozen))
       CountBoosters(count);
 }
+void WinStreakController::OnRevive() {
+  if (IsInChallenge()) ++Record()->reviveCount;
+}
 void WinStreakController::Report(Moment moment, int32_t value) const {
   switch (moment) {
     case Moment::Invited:
@@ -257,9 +257,7 @@ void WinStreakController::Report(Moment moment, int32_t value) const {
 // --- the screw game's ladder
 
 void ActivityScrewWinStreakController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventScrewGameRevive::kName, this, &ActivityScrewWinStreakController::OnRevive);
-  bus.Listen(this, &ActivityScrewWinStreakController::OnBoost);
+  EventDispatcher::Instance().Listen(this, &ActivityScrewWinStreakController::OnBoost);
 }
 Ref<StorageActivityWinStreak> ActivityScrewWinStreakController::Record() const {
   return RecordIn(GetStorage<StorageScrewActivity>().screwWinStreak, [](auto&) {});

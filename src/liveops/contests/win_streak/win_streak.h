@@ -71,7 +71,6 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
 
  protected:
   void CountBoosters(int32_t count);
-  void OnRevive();
 
  private:
   bool AreTablesValid() const override;
@@ -95,6 +94,7 @@ class WinStreakController : public GlobalSystem<WinStreakController, StreakClimb
 
  private:
   void OnTask(const GameTaskEvent& event);
+  void OnRevive();
 };
 
 // The same ladder for screw levels.

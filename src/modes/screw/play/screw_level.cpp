@@ -2,7 +2,6 @@
 
 #include "config/feature_config_managers.h"
 #include "core/event_dispatcher.h"
-#include "core/events/screw.h"
 #include "core/events/told.h"
 #include "core/fsm.h"
 #include "core/game.h"
@@ -287,7 +286,6 @@ bool ScrewLevel::Continue(bool free) {
   }
   ++continues_;
   statistics_->CountRevive(how->reason);
-  EventDispatcher::Instance().DispatchEvent(EventScrewGameRevive());
   GoOn();
   tell(false, how->done);
   return true;
