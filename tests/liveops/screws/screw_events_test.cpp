@@ -376,6 +376,22 @@ TEST_F(ScrewEvents, StreakCountsTheLevelInWhichItsEventOpens) {
   Lose();
   EXPECT_FALSE(FindLobbyFeature("ScrewWinStreak60").prize({})) << "a lost streak isn't a prize";
 }
+TEST_F(ScrewEvents, ALongStreakLadderScrollsToThePresentGift) {
+  auto run = FromCalendar("screw_win_streak_60");
+  std::string gifts;
+  for (int i = 1; i <= 30; ++i)
+    gifts += Format(R"({0}{{"RewardLevel": {1}, "RewardID": [1], "RandomRewardCnt": [5]}})", i > 1 ? "," : "", i);
+  run.tables = R"({"base": [{"OpenLevel": 1}], "rewards": [)" + gifts + "]}";
+  ActivityModel::Instance().Take({run});
+  for (int i = 0; i < 24; ++i) Win();
+  EntryHost lobby{{"ButtonWitchWinStreak"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonWitchWinStreak");
+  player.Play(2.5);
+  const Ref<Node> present = player.Find("24/25"), list = player.Find("Root/Nodes");
+  ASSERT_TRUE(present && list);
+  EXPECT_TRUE(list->Rectangle()->Area().Contains(list->ToLocal(present->WorldPosition()).xy()));
+}
 TEST_F(ScrewEvents, LostLevelEndsTheStreakButKeepsReachedGifts) {
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});
   auto& ladder = *ActivityScrewWinStreak60Controller::Instance();
