@@ -164,7 +164,7 @@ TEST_F(MakeUpTest, ReplayingADollCostsOneReplay) {
   }
   EXPECT_EQ(used, 1);
   used = 3;
-  player.Play(5.5);
+  player.Play(4.5);
   ASSERT_TRUE(player.Tap("ContinueButton"));
   player.Play(1);
   player.Picture("makeup_again");

@@ -338,16 +338,11 @@ class LevelUI : public SceneScreen {
     playing_ = false;
     if (passed_.counts) paid_ = false;
     if (auto steps = StepsOf(group); !steps.empty() && !steps.back()->StoryName.empty()) {
-      if (game_->IsMakeUp) {  // scenes to touch have fireworks of their own
-        AudioSysManager::Instance()->PlaySound("YX_storyLevel_common3");
-        ShowFireworks(true);
-        co_await Watch(1);
-        ShowFireworks(false);
-      }
       Pose(game_->CompleteAni);
       ShowScene(steps.back()->StoryName);
       co_await Talk(steps.back()->TalkIds, steps.back()->StoryAudio);
       ShowScene({});
+      ShowFireworks(false);
     }
     co_return passed_;
   }
@@ -434,6 +429,10 @@ class LevelUI : public SceneScreen {
     co_await Watch(work);
     tool->SetActive(false);
     if (!step.EndAudio.empty()) AudioSysManager::Instance()->PlaySound(step.EndAudio);
+    if (!step.StoryName.empty()) {  // the doll is pleased, and tells so next
+      AudioSysManager::Instance()->PlaySound("YX_storyLevel_common3");
+      ShowFireworks(true);
+    }
     Pose(step.EndAni);
     LookAt(stage_, 0, 0, kWholeStage, kMove);
     co_await Watch(std::max(kMove, LengthOf(step.EndAni)));
