@@ -58,7 +58,8 @@ void LittleGameScrollView::ShowTab(ELittleGameTabType tab) {
     if (model_->GetPassTimes(levels_[i]->Id) > 0) next = int32_t(i) + 1;
   next = std::min(next, std::max(0, int32_t(levels_.size()) - 1));
   static std::map<ELittleGameType, int32_t> shownLast;
-  const int32_t last = slides_ ? std::min(std::exchange(shownLast[model_->game.type], next), next) : next;
+  const bool slides = slides_ && tab == ELittleGameTabType::Normal;
+  const int32_t last = slides ? std::min(std::exchange(shownLast[model_->game.type], next), next) : next;
   table_->ReloadData(TableView::ReloadType::ScrollToCorrection, last, true, true);
   if (last != next) table_->ScrollToTargetIndexCorrection(last, next);
 }
