@@ -103,7 +103,10 @@ void Chosen() {
   Ref<Node> next = D().chosen;
   for (auto& c : node.Components()) {
     ImGui::PushID(c.get());
-    if (ImGui::CollapsingHeader(std::string(c->Kind().name).c_str())) Settings(*c, next);
+    if (ImGui::CollapsingHeader(std::string(c->Kind().name).c_str())) {
+      Settings(*c, next);
+      DrawMembers(*c);
+    }
     ImGui::PopID();
   }
   D().chosen = next;

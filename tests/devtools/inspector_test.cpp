@@ -6,6 +6,7 @@
 #include "core/inspected_sub_systems.h"
 #include "core/sub_system_manager.h"
 #include "engine/object/loop.h"
+#include "engine/scene/node.h"
 #include "storage/record.h"
 
 namespace {
@@ -108,18 +109,21 @@ TEST_F(InspectorTest, LongListsAreSearchedAndGrouped) {
 
 class Bakery : public GlobalSystem<Bakery>, public IInitable, public IUpdatable {
  public:
+  enum class Mood : int32_t { Calm, Busy };
   void Update(float) override {}
   int32_t Cakes() const { return cakes_; }
+  Mood MoodNow() const { return mood_; }
+  int32_t Shelf(int32_t shelf) const { return shelves_.at(shelf); }
 
  private:
-  enum class Mood : int32_t { Calm, Busy };
   bool open_ = true;  // directly after the members that all subsystems have
   int32_t cakes_ = 3;
   Mood mood_ = Mood::Busy;
   std::string baker_ = "Fox";
   std::vector<int32_t> orders_ = {7, 8};
   engine::Ref<Bakery> rival_;  // no value: left out
-  std::map<int32_t, int32_t> shelves_;
+  std::map<int32_t, int32_t> shelves_ = {{4, 1}, {5, 2}};
+  std::set<Mood> moods_ = {Mood::Calm, Mood::Busy};
 };
 
 TEST_F(InspectorTest, RunningSubSystemsCanBeShownAndEdited) {
@@ -129,13 +133,36 @@ TEST_F(InspectorTest, RunningSubSystemsCanBeShownAndEdited) {
   engine::Own<SubSystemManager> systems = engine::New<SubSystemManager>();
   systems->AddGroup("Town");
   systems->AddSubSystem<Bakery>();
-  tools.opens = {"Bakery"};
-  tools.types = {{"cakes_", "12"}, {"open_", ""}};
-  InspectedSubSystem seen = look();
+  tools.opens = {"Bakery", "shelves_ (2)", "moods_ (2)"};
+  tools.types = {{"cakes_", "12"}, {"open_", ""}, {"mood_", "Calm"}, {"5", "9"}};
+  InspectedObject seen = look();
   EXPECT_EQ(seen.name, "Bakery");
   EXPECT_TRUE(inspector.Inspect("Bakery", "Bakery", seen.object, seen.fields));
-  EXPECT_THAT(tools.rows, testing::ElementsAre("Bakery", " cakes_=3", " mood_=1", " baker_=Fox", " orders_ (2)"));
+  EXPECT_THAT(tools.rows,
+              testing::ElementsAre("Bakery", " cakes_=3", " mood_=Busy", " baker_=Fox", " orders_ (2)", " shelves_ (2)",
+                                   "  4=1", "  5=2", " moods_ (2)", "  Size=2", "  0=Calm", "  1=Busy"));
   EXPECT_EQ(Bakery::Instance()->Cakes(), 12);
+  EXPECT_EQ(Bakery::Instance()->MoodNow(), Bakery::Mood::Calm);
+  EXPECT_EQ(Bakery::Instance()->Shelf(5), 9);
+}
+
+class Oven : public engine::Component {
+ public:
+  bool Hot() const { return hot_; }
+
+ private:
+  bool hot_ = true;  // directly after the members that all components have
+  engine::Vec2 door_{3, 4};
+  int32_t trays_ = 2;
+};
+
+TEST_F(InspectorTest, ComponentsShowTheirMembers) {
+  auto& oven = *engine::Node::Make("Kitchen")->Add<Oven>();
+  tools.opens = {"Oven"};
+  tools.types = {{"hot_", ""}};
+  inspector.Inspect("Oven", "Oven", &oven, oven.Kind().members(oven));
+  EXPECT_THAT(tools.rows, testing::ElementsAre("Oven", " door_.x=3", " door_.y=4", " trays_=2"));
+  EXPECT_FALSE(oven.Hot());
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "core/settings/settings.h"
 #include "devtools/inspector/inspector.h"
 #include "engine/data/text.h"
+#include "engine/scene/node.h"
 #include "storage/storage_manager.h"
 
 namespace {
@@ -67,12 +68,17 @@ class WindowTools : public GUITools {
   int row_ = 0;
 };
 
+InspectedObject Look(engine::Component& component) {
+  return {component.Kind().name, dynamic_cast<void*>(&component), component.Kind().members(component)};
+}
+
+WindowTools tools;
+Inspector inspector(tools);
+
 }  // namespace
 
 void DrawInspectorPage() {
-  static WindowTools tools;
-  static Inspector inspector(tools);
-  static std::string inputType;  // a part of the name of a record, a settings file or a subsystem
+  static std::string inputType;  // a part of the name of a record, a settings file, a subsystem or a manager
   tools.BeginPage();
   inspector.Inspect("Inspector Options", "options", &inspector.options, engine::FieldsOf<Inspector::Options>());
   inputType = tools.SearchField("Input Type", inputType);
@@ -81,9 +87,17 @@ void DrawInspectorPage() {
   };
   for (auto& root : StorageManager::Instance().Roots()) show(std::string(root.name), root.record.get(), *root.fields);
   for (auto& file : SettingsInUse()) show(file.name, file.settings, *file.fields);
-  std::vector<InspectedSubSystem> running;
-  for (auto* look : InspectedSubSystems())
-    if (InspectedSubSystem seen = look(); seen.object && !seen.fields.empty()) running.push_back(std::move(seen));
-  std::ranges::sort(running, {}, &InspectedSubSystem::name);
-  for (auto& seen : running) show(std::string(seen.name), seen.object, seen.fields);
+  std::vector<InspectedObject> running;
+  for (auto* look : InspectedSubSystems()) running.push_back(look());
+  for (auto& root : engine::Node::Roots())  // managers are components of such nodes
+    for (auto& component : root->Components()) running.push_back(Look(*component));
+  std::ranges::sort(running, {}, &InspectedObject::name);
+  for (auto& seen : running)
+    if (!seen.fields.empty()) show(std::string(seen.name), seen.object, seen.fields);
+}
+
+void DrawMembers(engine::Component& component) {
+  tools.BeginPage();
+  auto seen = Look(component);
+  if (!seen.fields.empty()) inspector.Inspect("members", std::string(seen.name), seen.object, seen.fields);
 }

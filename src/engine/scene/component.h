@@ -1,6 +1,7 @@
 #pragma once
 #include <string_view>
 #include <type_traits>
+#include "engine/data/members.h"
 #include "engine/data/type_name.h"
 #include "engine/object/object.h"
 #include "engine/scene/setting.h"
@@ -22,6 +23,9 @@ struct ComponentKind {
   bool physics = false, frame = false, afterFrame = false;
   // Whether it is a Graphic, a TouchHandler or a SizeListener: faster than a dynamic_cast of each component.
   bool graphic = false, takesTouches = false, hearsSize = false;
+#ifdef GAME_DEVTOOLS
+  Fields (*members)(Component&) = nullptr;  // for developers
+#endif
 };
 
 // Behaviour of a node. The hooks from OnAttached to OnDetached are called in this order. OnCreated waits until the node
@@ -79,6 +83,9 @@ constexpr ComponentKind KindFor() {
   if constexpr (!std::is_abstract_v<T>) {
     kind.make = &MakeComponent<T>;
     kind.settings = [] { return &FieldsOf<T>(); };
+#ifdef GAME_DEVTOOLS
+    kind.members = [](Component& component) { return MembersOf<Component>(static_cast<T&>(component)); };
+#endif
   }
   kind.physics = !std::is_same_v<decltype(&T::OnPhysics), decltype(&Component::OnPhysics)>;
   kind.frame = !std::is_same_v<decltype(&T::OnFrame), decltype(&Component::OnFrame)>;

@@ -106,7 +106,7 @@ void CrazyBoxController::OnTask() {
 // Types are numbered 101, 102, …, 201, …: up to six per hundred.
 template <int... n>
 static constexpr auto TaskTypeNames(std::integer_sequence<int, n...>) {
-  return ::detail::AllNames<GameTaskType>(std::integer_sequence<int, (n / 6 + 1) * 100 + n % 6 + 1 ...>());
+  return engine::detail::AllNames<GameTaskType>(std::integer_sequence<int, (n / 6 + 1) * 100 + n % 6 + 1 ...>());
 }
 std::string CrazyBoxController::TaskType() const {
   static constexpr auto kNames = TaskTypeNames(std::make_integer_sequence<int, 15 * 6>());
