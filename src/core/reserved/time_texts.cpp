@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/services/texts_service.h"
 #include "core/time/time_utils.h"
 #include "core/time/units.h"
 #include "engine/data/text.h"
@@ -37,3 +38,5 @@ std::string GetDateTimeString(int64_t unixSeconds) {
 }
 
 }  // namespace TimeSpanExtensions
+
+std::string CommonUtils::LocalTimeEnd() { return Texts::Get().Get("UI_exchange_end"); }

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <cstdint>
 #include <string>
 
@@ -20,3 +21,12 @@ std::string GetTimeStringByHourMinSec(int64_t seconds);  // "25:01:01"
 std::string GetTimeStringBy_DHMS(int64_t seconds);       // "1D:01:01:01"
 std::string GetDateTimeString(int64_t unixSeconds);      // a point in time instead: "1970/1/2 01:01:01", UTC
 }  // namespace TimeSpanExtensions
+
+// Additions to core/time/time_text.h.
+namespace CommonUtils {
+// Convert between timestamps and dates, without regard to time zones.
+using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;
+constexpr DateTime ConvertFromUnixTimestamp(uint64_t ms) { return DateTime(std::chrono::milliseconds(ms)); }
+constexpr int64_t ConvertDateTimeToTimeStamp(DateTime date) { return date.time_since_epoch().count(); }
+std::string LocalTimeEnd();  // "Ended", in the current language
+}  // namespace CommonUtils

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <ctime>
 
 #include "core/services/texts_service.h"
 #include "core/time/time_utils.h"
@@ -17,7 +18,7 @@ namespace {
 
 int64_t Offset(int64_t utc) { return int64_t(Platform::Get().ZoneOffsetMinutes(utc)) * kMinuteMs; }
 
-enum Unit { kDays, kHours, kMinutes, kSeconds, kEnd, kEnergyFull, kUnits };
+enum Unit { kDays, kHours, kMinutes, kSeconds, kEnergyFull, kUnits };
 std::array<std::string, kUnits>& Units() {
   static std::array<std::string, kUnits> units;
   return units;
@@ -93,7 +94,6 @@ const std::string& LocalTimeD() { return Text(kDays, "&key.UI_common_time_d"); }
 const std::string& LocalTimeH() { return Text(kHours, "&key.UI_common_time_h"); }
 const std::string& LocalTimeM() { return Text(kMinutes, "&key.UI_common_time_m"); }
 const std::string& LocalTimeS() { return Text(kSeconds, "&key.UI_common_time_s"); }
-const std::string& LocalTimeEnd() { return Text(kEnd, "UI_exchange_end"); }
 const std::string& LocalEnergyFullStrStr() { return Text(kEnergyFull, "&key.UI_store_energy_full_text"); }
 void ResetLocalTime() { Units().fill({}); }
 

@@ -1,5 +1,4 @@
 #pragma once
-#include <chrono>
 #include <cstdint>
 #include <string>
 
@@ -9,10 +8,6 @@ namespace CommonUtils {
 // --- timestamps
 int64_t GetZeroTimeStamp();       // today's local midnight, read as if it were UTC
 int64_t GetLocalZeroTimeStamp();  // the moment when the local day began
-// Convert between timestamps and dates, without regard to time zones.
-using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;
-constexpr DateTime ConvertFromUnixTimestamp(uint64_t ms) { return DateTime(std::chrono::milliseconds(ms)); }
-constexpr int64_t ConvertDateTimeToTimeStamp(DateTime date) { return date.time_since_epoch().count(); }
 int32_t GetTotalDays(uint64_t ms);
 std::string GetMonthAndDay(uint64_t ms);  // "MM-dd", UTC
 
@@ -26,7 +21,6 @@ const std::string& LocalTimeD();
 const std::string& LocalTimeH();
 const std::string& LocalTimeM();
 const std::string& LocalTimeS();
-const std::string& LocalTimeEnd();
 const std::string& LocalEnergyFullStrStr();
 void ResetLocalTime();
 

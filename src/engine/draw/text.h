@@ -30,10 +30,9 @@ struct TextStyle {
   std::string language;  // empty: the game's
   bool operator==(const TextStyle&) const = default;
 };
-// Returns a text style by its name: play, title, button, count, tag, gold, counter, body, badge, small, or one that was
-// added. The hue colours the outline and the drop shadow. An unknown name gives body.
+// Returns a text style by its name: play, title, button, count, tag, gold, counter, body, badge or small. The hue
+// colours the outline and the drop shadow. An unknown name gives body.
 TextStyle FindTextStyle(std::string_view name, std::string_view hue = "");
-void AddTextStyle(std::string_view name, const TextStyle& style);
 
 // A text that is laid out in a box. Setting the same values again costs nothing.
 class TextBlock {

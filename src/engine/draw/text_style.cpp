@@ -1,4 +1,4 @@
-#include <map>
+#include <algorithm>
 
 #include "engine/draw/text.h"
 #include "engine/scene/setting.h"
@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 struct NamedStyle {
-  const char* name;
+  std::string_view name;
   float size, weight, outline, drop;
   uint32_t color, below, ink;  // below: the lower end of the gradient
 };
@@ -26,32 +26,20 @@ constexpr NamedStyle kStyles[] = {
 };
 constexpr float kOutlinedSpacing = 0.012f;
 
-auto& Styles() {
-  static auto* styles = [] {
-    auto* made = new std::map<std::string, TextStyle, std::less<>>;
-    for (const NamedStyle& s : kStyles) {
-      TextStyle& style = (*made)[s.name];
-      style.size = s.size;
-      style.weight = s.weight;
-      style.outline = s.outline;
-      style.drop = s.drop;
-      style.spacing = s.outline > 0 ? kOutlinedSpacing : 0;
-      style.color = Color::Hex(s.color);
-      style.below = Color::Hex(s.below);
-      style.ink = Color::Hex(s.ink);
-    }
-    return made;
-  }();
-  return *styles;
-}
-
 }  // namespace
 
-void AddTextStyle(std::string_view name, const TextStyle& style) { Styles()[std::string(name)] = style; }
 TextStyle FindTextStyle(std::string_view name, std::string_view hue) {
-  auto at = Styles().find(name);
-  if (at == Styles().end()) at = Styles().find("body");
-  TextStyle style = at->second;
+  auto found = std::ranges::find(kStyles, name, &NamedStyle::name);
+  if (found == std::end(kStyles)) found = std::ranges::find(kStyles, "body", &NamedStyle::name);
+  TextStyle style;
+  style.size = found->size;
+  style.weight = found->weight;
+  style.outline = found->outline;
+  style.drop = found->drop;
+  style.spacing = found->outline > 0 ? kOutlinedSpacing : 0;
+  style.color = Color::Hex(found->color);
+  style.below = Color::Hex(found->below);
+  style.ink = Color::Hex(found->ink);
   if (!hue.empty()) ParseSetting(std::string(hue).append(".line"), style.ink);
   return style;
 }

@@ -157,9 +157,6 @@ void KillTweens(Ref<Object> target) {
 void CompleteTweens(Ref<Object> target) {
   Tweens::Get().Each(target, [](Ref<TweenBody> t, auto&) { Tween(t).Complete(); });
 }
-void PauseTweens(Ref<Object> target, bool pause) {
-  Tweens::Get().Each(target, [pause](auto&&, Ref<TweenBody> whole) { Tween(whole).Pause(pause); });
-}
 bool IsTweening(Ref<Object> target) {
   bool any = false;
   Tweens::Get().Each(target, [&](auto&&, auto&&) { any = true; });

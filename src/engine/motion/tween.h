@@ -83,7 +83,6 @@ Tween CallLater(float seconds, Callback<void()> call, bool unscaled = false);
 
 void KillTweens(Ref<Object> target);  // without completing
 void CompleteTweens(Ref<Object> target);
-void PauseTweens(Ref<Object> target, bool pause = true);
 bool IsTweening(Ref<Object> target);
 size_t CountTweens();  // all running ones
 
