@@ -21,8 +21,8 @@ using namespace engine;
 GAME_COMPONENT(UIPopupBGClickHandler);
 
 namespace {
-constexpr float kDoubleTap = 0.5f, kSeveralTaps = 1;  // seconds
-constexpr float kNear = 60;                           // ScreenUnits between taps on the same button
+constexpr float kDoubleTap = 0.5f, kSeveralTaps = 0.8f;  // seconds
+constexpr float kNear = 60;                              // ScreenUnits between taps on the same button
 
 // Where and when the latest popup was opened by a tap.
 Vec2 opener;
