@@ -6,6 +6,7 @@
 #include "core/composition.h"
 #include "core/debug_options.h"
 #include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/events/screw.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
@@ -28,6 +29,7 @@
 #include "tests/built_content.h"
 #include "tests/liveops/calendar.h"
 #include "tests/modes/screw/screw_player.h"
+#include "ui/fly/fly_system.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -204,10 +206,14 @@ TEST(ScrewLevels, RevivePackPaysForContinuing) {
   player.FillArea();
   player.Picture("screws_offers");
   EXPECT_TRUE(player.Sees("UIReviveGift(Clone)/BuyButton"));
-  EventDispatcher::Instance().DispatchEventImmediately(EventName::ScrewBuyReviveGiftPackSuccess);
+  Currency::Get().Add(2001, 8, {});
+  auto& bus = EventDispatcher::Instance();
+  bus.DispatchEventImmediately(IAPSuccessEvent{.shop = GameConfigManager::Instance()->GetShopCfgById(1000501).get()});
+  bus.DispatchEventImmediately(EventName::ScrewBuyReviveGiftPackSuccess);
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Root/KeepingButton");
   player.Play(1);
+  EXPECT_EQ(FlySystem::Instance().Root()->ChildCount(), 0u) << "only the pack lets its boosters fly to the bar";
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
   EXPECT_EQ(Currency::Get().Amount(201), coins);
 }

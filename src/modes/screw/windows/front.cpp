@@ -56,6 +56,7 @@ void ScrewFront::OnViewOpen(ViewParam) {
   for (auto* event : {ResChangeEvent::kName, EventName::REFRESH_BUY_PROP_ADS, EventName::LANGUAGE_CHNAGE})
     bus.AddEventListener(event, this, &ScrewFront::Refresh);
   bus.AddEventListener(EventName::LANGUAGE_CHNAGE, this, &ScrewFront::WriteLevel);
+  bus.Listen(this, &ScrewFront::OnSale);
   WriteLevel();
   Refresh();
   Platform::Get().Paused.Add({this, &ScrewFront::OnPutAway});
@@ -163,6 +164,12 @@ void ScrewFront::Refresh() {
     node->Find("Normal/BuyIcon")->SetActive(stock == 0 && helps);
     node->Find("Normal/AdsIcon")->SetActive(stock == 0 && helps && BoostersForVideos());
   }
+}
+// Shows new boosters immediately, because the window of a purchase lets them fly to the bar itself.
+void ScrewFront::OnSale(const IAPSuccessEvent&) {
+  auto level = ScrewLevel::Current();
+  for (size_t i = 0; level && i < stock_.size(); ++i) stock_[i] = level->GetBoosters().Stock(ScrewBoosters::Kinds()[i]);
+  Refresh();
 }
 // The player has these boosters already. Once no window hides the bar, they fly there and are counted up.
 Task<> ScrewFront::CountUp(size_t index) {

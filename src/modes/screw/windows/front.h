@@ -8,6 +8,7 @@
 #include "ui/widgets/early_tap_filter.h"
 
 class ScrewLevel;
+struct IAPSuccessEvent;
 
 // The screen in front of a screw board: the level, the clock, the boosters, and the pause button.
 class ScrewFront : public UIView {
@@ -25,6 +26,7 @@ class ScrewFront : public UIView {
   void WriteLevel();
   void Refresh();
   void OnBooster(size_t kind);
+  void OnSale(const IAPSuccessEvent& sale);
   engine::Task<> CountUp(size_t kind);
   void PutHammerAway();
   void OnAddSlot();
