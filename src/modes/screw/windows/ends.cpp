@@ -127,7 +127,7 @@ constexpr LostLook kLost[] = {
     {LevelFailReason::TieFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/chain-link", "&key.UI_screw_lost_stuck_text"},
 };
 // A rope that holds its screws although there is room for them.
-constexpr LostLook kStuckRope{LevelFailReason::ConnectFailed, "&key.UI_screw_lost_stuck", "UIIconAllAtlas/screw",
+constexpr LostLook kStuckRope{LevelFailReason::ConnectFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/rope",
                               "&key.UI_screw_lost_stuck_text"};
 }  // namespace
 

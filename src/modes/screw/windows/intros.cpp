@@ -58,7 +58,7 @@ constexpr FeatureLook kFeatures[] = {
     {"&key.UI_screw_new_triangle", "ScrewAtlas/triangle-screw_blue", "&key.UI_screw_new_shape_text"},
     {"&key.UI_screw_new_diamond", "ScrewAtlas/diamond-screw_pink", "&key.UI_screw_new_shape_text"},
     {"&key.UI_screw_new_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text"},
-    {"&key.UI_screw_new_rope", "UIIconAllAtlas/screw", "&key.UI_screw_new_rope_text"},
+    {"&key.UI_screw_new_rope", "ScrewAtlas/rope", "&key.UI_screw_new_rope_text"},
     {"&key.UI_screw_new_ice", "ScrewAtlas/ice-2", "&key.UI_screw_new_ice_text"},
     {"&key.UI_screw_new_lock", "UIIconAllAtlas/lock", "&key.UI_screw_new_lock_text"},
     {"&key.UI_screw_new_shutter", "ScrewAtlas/shutter-closed", "&key.UI_screw_new_shutter_text"},
