@@ -123,7 +123,7 @@ void WeeklyLadder::KeepUp() {
     record.curLevel = 1;
     record.curCollectItemNum = record.curClaimCnt = 0;
     record.popup = false;
-    return;
+    return OnNewWeek();
   }
 }
 int64_t WeeklyLadder::LeftMs() const {
@@ -204,11 +204,12 @@ void ScrewWeeklyChallengeController::Init() {
   bus.Listen(this, &ScrewWeeklyChallengeController::OnWaiting);
 }
 void ScrewWeeklyChallengeController::OnEnter(const EventEnterScrewGame& event) {
-  const bool counts = !event.level.special && (Now() == State::Runs || Now() == State::Waits);
-  brings_ = counts ? event.level.screws : 0;
+  screws_ = event.level.special ? 0 : event.level.screws;
+  brings_ = Now() == State::Runs || Now() == State::Waits ? screws_ : 0;
 }
 // The level has already added its screws to unClaimedWeeklyCount.
 void ScrewWeeklyChallengeController::OnWin(const EventScrewGameWin& event) {
+  screws_ = 0;  // a week that begins from now on gets none of them
   auto& waiting = GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount;
   if (!event.level.special && waiting > 0 && Add(waiting)) waiting = 0;
 }

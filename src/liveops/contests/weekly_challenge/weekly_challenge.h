@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <vector>
 #include "config/rows/game.h"
 #include "core/enums/bi.h"
@@ -64,6 +65,9 @@ class WeeklyLadder : public SubSystem, public IInitable {
   bool PopsUp() const { return Now() == State::Runs && !kind_.record().popup; }  // once a week
   void OnPopped() { kind_.record().popup = true; }
 
+ protected:
+  virtual void OnNewWeek() {}
+
  private:
   std::vector<WeeklyKind::Week> WeeksAt(int64_t time) const;
   void KeepUp();  // begins the next week when it is due
@@ -82,6 +86,8 @@ class ScrewWeeklyChallengeController : public GlobalSystem<ScrewWeeklyChallengeC
   void OnEnter(const EventEnterScrewGame& level);
   void OnWin(const EventScrewGameWin& level);
   void OnWaiting(const EventScrewWeeklyChallengeAddCollectCnt& waiting);
+  void OnNewWeek() override { brings_ = std::max(brings_, screws_); }
+  int32_t screws_ = 0;  // of the level that is being played; 0: none, or a special one
   int32_t brings_ = 0;
 };
 
