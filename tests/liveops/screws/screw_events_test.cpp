@@ -78,6 +78,7 @@ TEST_F(ScrewEvents, WeeklyScrewsCountOnceTheServersTimeIsKnown) {
   EXPECT_EQ(week.Step(), 2) << "30 of the 48 screws fill the first step";
   EXPECT_EQ(week.Gathered(), 18);
   EXPECT_EQ(Coins(), coins + 50);
+  week.TakeGifts();
   EntryHost lobby{{"ButtonStars"}, kScrewPage};
   player.Play(1.1);
   player.Tap("ButtonStars");
@@ -112,8 +113,29 @@ TEST_F(ScrewEvents, WeeklyGiftCountedLateShowsOnTheNextReturn) {
   EXPECT_FALSE(shows({})) << "the server's time isn't known yet";
   KnowTheTime();
   ASSERT_TRUE(FindLobbyFeature("ScrewWeekItems").result({}));
-  EXPECT_TRUE(shows({}));
+  bool over = false;
+  EXPECT_TRUE(shows(LobbyTurn([&] { over = true; })));
+  EXPECT_TRUE(over) << "neither taps nor windows wait for the gift";
+  player.Play(1.1);
+  player.Picture("screw_week_full");
+  EXPECT_EQ(player.Text("ButtonStars/Next/Text"), "50") << "the gauge is full until its gift has flown";
+  player.Play(5);
+  player.Picture("screw_week_next");
+  EXPECT_NE(player.Text("ButtonStars/Next/Text"), "50");
   EXPECT_FALSE(shows({})) << "the gift is shown only once";
+}
+
+TEST_F(ScrewEvents, WeeklyScrewsCountForAWeekThatBeginsDuringTheLevel) {
+  KnowTheTime();
+  auto& week = *ScrewWeeklyChallengeController::Instance();
+  week.Add(10'000);
+  week.TakeGifts();
+  ASSERT_EQ(week.Now(), WeeklyLadder::State::Finished);
+  const auto level = BeginScrewLevel();
+  Later(week.LeftMs() / 1000 + 1);
+  KnowTheTime();
+  EndScrewLevel(level, true);
+  EXPECT_EQ(week.Gathered(), 24);
 }
 
 TEST_F(ScrewEvents, EachFullChestBringsOneSpinOfTheWheel) {

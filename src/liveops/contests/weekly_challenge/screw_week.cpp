@@ -2,6 +2,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "core/join_lobby.h"
+#include "items/underway.h"
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
@@ -75,26 +76,39 @@ class ScrewWeeklyChallengeGateView : public WeeklyGauge {
  public:
   void OnViewOpen(ViewParam param) override {
     icon_->SetSprite("UIIconAllAtlas/screw");
-    shown = SceneObject();
+    shown = this;
     RefreshOn(EventScrewResultOtherExecute::kName);
     WeeklyGauge::OnViewOpen(std::move(param));
   }
-  static inline Ref<Node> shown;
+  static inline Ref<ScrewWeeklyChallengeGateView> shown;
+  // Neither taps nor the lobby's next windows wait for the gifts. If the player starts a level first, the counters
+  // simply go up.
+  Task<> FlyGifts() {
+    Refresh();  // shows the gauge full
+    const auto gifts = Week().TakeGifts();
+    const Underway waiting(gifts);
+    co_await InSight(kFills);
+    FlySystem::Instance().FlyItems(gifts, SceneObject(), {this, &ScrewWeeklyChallengeGateView::OnGiftShown});
+  }
 
  private:
   const WeeklyLook& Look() const override { return ScrewLook(); }
+  LobbyFace Face() override {
+    LobbyFace face = WeeklyGauge::Face();
+    if (std::exchange(face.claim, false)) face.text.clear();  // gifts fly by themselves, a tap doesn't open them
+    return face;
+  }
 };
 
 Ref<Node> Place() {
   auto& gate = ScrewWeeklyChallengeGateView::shown;
-  return gate && gate->Active() ? gate : nullptr;
+  return gate && gate->SceneObject()->Active() ? gate->SceneObject() : nullptr;
 }
 // Shows the gifts of full steps, even if the screws could only be counted after the level. They have been granted
 // already.
-bool FlyGifts(LobbyTurn turn) {
+bool FlyGifts(LobbyTurn) {
   if (!Place() || Week().Gifts().empty()) return false;
-  auto& flights = FlySystem::Instance();
-  flights.FlyItems(Week().TakeGifts(), Place(), {&flights, [turn = std::move(turn)] {}});
+  ScrewWeeklyChallengeGateView::shown->FlyGifts().Detach();
   return true;
 }
 bool Invite(LobbyTurn turn) {

@@ -97,31 +97,20 @@ class WeeklyChallengeGateView : public WeeklyGauge {
     RefreshOn(EventName::WeeklyChallengeStateReset);
   }
   static inline Ref<WeeklyChallengeGateView> shown;
-  // First lets the player see the gauge fill up, then opens the gift. When that window has closed, the gauge shows the
-  // next gift.
   void OpenGifts(LobbyTurn turn) {
-    constexpr float kFills = 1.6f;
-    CallLater(kFills, {this, [this, turn] { ShowGifts(turn, {this, &WeeklyChallengeGateView::OnShown}); }});
+    CallLater(kFills, {this, [this, turn] { ShowGifts(turn, {this, &WeeklyChallengeGateView::OnGiftShown}); }});
   }
 
  private:
   const WeeklyLook& Look() const override { return ToyLook(); }
-  void OnShown() {
-    gift_ = {};
-    Refresh();
-    ShowNext();
-  }
   LobbyFace Face() override {
     icon_->SetSprite(WeeklyPicture(Week().Item()));  // a different item each week
     LobbyFace face = WeeklyGauge::Face();
     const int64_t doubled = ::Week().BuffMs();
     face.tag = doubled > 0 ? "x2" : "";
     if (doubled > 0) ShowTime(CommonUtils::GetUnlimiteLeftTimeString(doubled));  // instead of the week's
-    if (const auto gifts = ::Week().Gifts(); !gifts.empty()) gift_ = gifts.front();
-    if (gift_.id) face.claim = true, face.part = 1, ShowGift(face, gift_);
     return face;
   }
-  ItemData gift_;  // the gift that is being opened; id 0: none
 };
 
 // Shown before a level: the item among its toys, and the step that it fills.

@@ -93,7 +93,14 @@ LobbyFace WeeklyGauge::Face() {
                  .opensAt = Week().Kind().opensAt(),
                  .level = Week().Kind().level()};
   if (step) ShowGift(face, {step->RewardId, step->RewardCnt});
+  if (const auto gifts = Week().Gifts(); !gifts.empty()) gift_ = gifts.front();
+  if (gift_.id) face.claim = true, face.part = 1, ShowGift(face, gift_);
   return face;
+}
+void WeeklyGauge::OnGiftShown() {
+  if (!std::exchange(gift_, {}).id) return;  // several gifts may land one after the other
+  Refresh();
+  ShowNext();
 }
 void WeeklyGauge::ShowTime(std::string_view left) {
   left_->node()->Parent()->SetActive(!left.empty());
@@ -112,15 +119,22 @@ std::string WeeklyGauge::Text() const {
 }
 int32_t WeeklyGauge::TakeGained() {
   const int32_t gained = Week().TakeGained();
-  // Wait until the page is in its place and the clouds of the loading screen have parted.
-  if (gained > 0) CallLater(0.5f, {this, [this, gained] { FlyIn(gained); }});
+  if (gained > 0) FlyIn(gained).Detach();
   return gained;
 }
+Task<> WeeklyGauge::InSight(float seconds) {
+  const auto isFree = [] { return !UIViewSystem::Instance()->IsTaken(); };
+  do {
+    co_await Until(isFree);
+    co_await Seconds(seconds);
+  } while (!isFree());
+}
 // Lets the items fly in from the level button.
-void WeeklyGauge::FlyIn(int32_t count) {
+Task<> WeeklyGauge::FlyIn(int32_t count) {
+  co_await InSight(0.5f);  // until the page is in its place and the clouds of the loading screen have parted
   constexpr int32_t kMost = 8;
   auto level = ParentView() ? ParentView()->SceneObject()->FindDeep("LevelButton") : nullptr;
-  if (!level || !SceneObject()->Active()) return;
+  if (!level || !SceneObject()->Active()) co_return;
   auto& flights = FlySystem::Instance();
   const Vec2 from = flights.PlaceOf(level);
   PlayUISound("screw_weekly_reward");

@@ -77,6 +77,9 @@ class WeeklyGauge : public LobbyEntry {
   bool Shown() override { return true; }
   LobbyFace Face() override;
   int32_t TakeGained() override;
+  static constexpr float kFills = 1.6f;   // seconds in which the player sees the gauge full, before its gift is shown
+  void OnGiftShown();                     // lets the gauge go on to the next gift
+  engine::Task<> InSight(float seconds);  // waits for this long, and longer while a window covers the gauge
   std::string Text() const;
   void OnTap() override;
   void OnLockedTap() override;
@@ -85,8 +88,9 @@ class WeeklyGauge : public LobbyEntry {
   Bound<engine::Image> icon_{this, "Icon"};  // the item to gather
 
  private:
-  void FlyIn(int32_t count);
+  engine::Task<> FlyIn(int32_t count);
   void ShowPrize(int64_t later, bool unlocked);
+  ItemData gift_;  // the gift of a full step, until OnGiftShown(); id 0: none
   Bound<engine::Label> amount_{this, "Next/Text"};
   Bound<engine::Label> left_{this, "Left/Text"};
 };
