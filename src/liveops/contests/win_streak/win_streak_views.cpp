@@ -388,17 +388,21 @@ class WinStreakPlanView : public OfClimb<UIView> {
   }
   Bound<Button> start_{this, "StartButton", &WinStreakPlanView::OnStart};
 };
-// Shows the platform at stake: the next one, or in the screw game the one that the player stands on.
+// Shows the platform at stake: the next one, or in the screw game the player on the one that they have reached.
 class WinStreakStakeView : public OfClimb<UIView> {
  public:
   static constexpr char kRole[] = "StakeView", kFile[] = "UIWinStreakStake";
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    level_->SetText(ProgressText(Climb().Record()->level + int32_t(&Copy() == &kStreak), StreakClimb::kTop));
+    const bool next = &Copy() == &kStreak;
+    level_->SetText(ProgressText(Climb().Record()->level + int32_t(next), StreakClimb::kTop));
+    own_->SetActive(!next);
+    if (!next) CommonUtils::ShowOwnHead(own_);
   }
 
  private:
   Bound<Label> level_{this, "Level/Text"};
+  Bound<Node> own_{this, "Cloud/Own"};
 };
 
 class WinStreakGateView : public OfClimb<EventEntry> {
