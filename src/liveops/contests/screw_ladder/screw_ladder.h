@@ -19,7 +19,8 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   bool IsNew() const;  // the player hasn't opened it yet
 
   const std::vector<ScrewWinStreak60Rewards>& Nodes() const { return nodes_.Rows(); }
-  int32_t Wins() const;     // the present streak; during a level, the one at stake
+  int32_t Wins() const;  // the present streak; during a level, the one at stake
+  bool IsAtStake() const { return staked_ && IsOpen() && Wins() > 0; }  // leaving the present level would lose it
   int32_t Shown() const;    // the streak that the player saw last, or a higher one that was lost since
   int32_t Claimed() const;  // number of gifts claimed
   int32_t Due() const;      // number of gifts reached, even if the streak was lost since

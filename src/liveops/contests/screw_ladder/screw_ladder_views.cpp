@@ -184,7 +184,7 @@ const bool joined =
              },
          .invites =
              [](LobbyTurn turn) { return OpenWhenDue<UIScrewWinStreak60NotifyPopUp>(Ladder(), std::move(turn)); }}) &&
-    RegisterScrewPanel({"WinStreak60", LevelMoment::AtStake, [] { return Ladder().IsOpen() && Ladder().Wins() > 0; },
+    RegisterScrewPanel({"WinStreak60", LevelMoment::AtStake, [] { return Ladder().IsAtStake(); },
                         kViewKind<UIScrewWinStreak60FailPopWidget>});
 
 }  // namespace
