@@ -31,9 +31,10 @@ std::span<const ScrewBoosters::Kind> ScrewBoosters::Kinds() {
   return kKinds;
 }
 ScrewBoosters::ScrewBoosters(ScrewLevel& level) : level_(level) {
-  offersSlot_ = !level.Special() &&
-                level.TimesLost() >= ScrewGameConfigManager::Instance()->GlobalConfig().AdHoleAddPlayTimes &&
-                AdLogicManager::Instance().ShouldShowRV(eAdReward::AdScrewSlot);
+  // Asked first, so that the statistics learn in each level why no video may be shown.
+  const bool video = AdLogicManager::Instance().ShouldShowRV(eAdReward::AdScrewSlot);
+  offersSlot_ = video && !level.Special() &&
+                level.TimesLost() >= ScrewGameConfigManager::Instance()->GlobalConfig().AdHoleAddPlayTimes;
 }
 bool ScrewBoosters::Opened(const Kind& kind) const { return level_.Special() || level_.Played().index >= kind.opens; }
 int64_t ScrewBoosters::Stock(const Kind& kind) const { return Currency::Get().Amount(kind.resource); }
