@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/game_config_manager.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "engine/motion/tween.h"
@@ -132,7 +133,8 @@ class EndlessGiftPackMainPopup : public EventPopup {
   void Refresh() override { MoveOn().Detach(); }
   void OnTaken(int32_t) { MoveOn().Detach(); }
   void OnLooked(Ref<Node> box, const EndlessOffer::Step& step) {
-    contents_->ResetItems(EndlessOffer::ItemsOfStep(step));
+    contents_->ResetItems(step.ShopId ? GameConfigManager::Instance()->GetRewardsByShopId(step.ShopId)
+                                      : EndlessOffer::ItemsOfStep(step));
     contents_->ShowAbove(box, RectOf(box).Size().y / 2);
   }
   Task<> MoveOn() {
