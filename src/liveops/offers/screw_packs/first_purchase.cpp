@@ -81,6 +81,7 @@ class UIScrewFirstPurchasePopup : public PackPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleShow, asked, times, shop_);
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
     discount_->SetText(PercentOff(offer ? offer->Discount : 0));
+    discount_->node()->Parent()->SetActive(offer && offer->Discount > 0);
   }
   Task<> OnViewClose() override {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleClose, bought_ ? "True" : "False",
