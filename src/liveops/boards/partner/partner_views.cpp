@@ -209,7 +209,7 @@ class PartnerInvitePopup : public EventPopup {
   Bound<Label> offerText_{this, "Root/Receive/DescText"};
   Bound<Button> yes_{this, "Root/Receive/OKButton", &PartnerInvitePopup::OnAccept};
   Bound<Button> no_{this, "Root/Receive/NOButton", &PartnerInvitePopup::OnDecline};
-  Bound<Node> rows_{this, "Root/Rows"};
+  Bound<Node> rows_{this, "Root/Rows/Viewport/Content"};
   Bound<Button> team_{this, "Root/BtnInvite", &PartnerInvitePopup::OnTeam};
   Bound<Label> teamText_{this, "Root/BtnInvite/Text"};
   Bound<Button> close_{this, "Root/CloseButton", &PartnerInvitePopup::OnClose};

@@ -31,7 +31,7 @@ class GuildLifeMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Lives(); }
-  Bound<Node> packs_{this, "Root/Packs"};
+  Bound<Node> packs_{this, "Root/Packs/Viewport/Content"};
 };
 GAME_VIEW(GuildLifeMainPopup);
 
