@@ -79,6 +79,24 @@ Vec2 PreferredSizeOf(const Node& node) {
 }
 float Start(Align align, float room) { return align == Align::Start ? 0 : align == Align::End ? room : room / 2; }
 
+// Makes a row, column or grid smaller while its children need more room than its rectangle has:
+//   <Row name="Items" size="800 200" add="ShrinkToFit"/>
+// A grid also needs `columns`. Not for groups within other groups, which would see its larger rectangle.
+class ShrinkToFit final : public Component {
+ public:
+  void Fit(const LayoutGroup& group) {
+    UIRect& rect = *node()->Rectangle();
+    const Vec2 room = rect.Size() * now, wanted = group.PreferredSize();
+    const float scale = std::min({1.f, room.x / std::max(wanted.x, 1.f), room.y / std::max(wanted.y, 1.f)});
+    if (std::abs(scale - now) < 1e-4f) return;
+    node()->SetScale(node()->Scale() * (scale / now));
+    rect.SetSize(room / scale);  // so that it still covers the same area
+    now = scale;
+  }
+  Setting<float> now{1};  // how much smaller it is at present; a setting, so that copies of the node know it, too
+};
+GAME_COMPONENT(ShrinkToFit);
+
 }  // namespace
 
 void LayoutElement::OnEnabled() { LayoutGroup::Changed(*node()); }
@@ -153,7 +171,11 @@ void UpdateLayout() {
   for (int round = 0; round < kMostRounds && !(pending.groups.empty() && pending.fitters.empty()); ++round) {
     auto fitters = TakeByDepth(pending.fitters);
     for (size_t i = fitters.size(); i-- > 0;) run(fitters[i], [&] { fitters[i]->Fit(); });
-    for (auto& group : TakeByDepth(pending.groups)) run(group, [&] { group->Place(); });
+    for (auto& group : TakeByDepth(pending.groups))
+      run(group, [&] {
+        if (auto shrink = group->node()->Get<ShrinkToFit>()) shrink->Fit(*group);
+        group->Place();
+      });
   }
   for (auto& group : pending.groups)
     if (group) group->pending_ = false;

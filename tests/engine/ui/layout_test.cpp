@@ -116,6 +116,26 @@ TEST_F(LayoutTest, GridWrapsItsCellsIntoLines) {
   EXPECT_EQ(At(made, "Grid").Size().y, 50);
 }
 
+TEST_F(LayoutTest, RowShrinksWhileItsChildrenDoNotFit) {
+  auto row = Show(R"(<Screen>
+    <Row name="Row" anchor="left" size="200 100" scale="2" add="ShrinkToFit">
+      <Node size="100 100"/><Node size="100 100"/><Node size="100 100"/><Node size="100 100"/>
+    </Row>
+  </Screen>)")
+                 ->Find("Row");
+  const auto left = [&] {
+    UpdateLayout();
+    Vec3 corners[4];
+    row->Child(0)->Rectangle()->WorldCorners(corners);
+    return corners[0].x;
+  };
+  const float edge = left();
+  EXPECT_EQ(row->Scale().x, 1);
+  for (size_t i : {2u, 3u}) row->Child(i)->SetActive(false);
+  EXPECT_FLOAT_EQ(left(), edge);
+  EXPECT_EQ(row->Scale().x, 2);
+}
+
 TEST_F(LayoutTest, RowOfMinimumSizeCentresItsChildren) {
   auto made = Show(R"(<Screen><Row name="Row" size="0 80" gap="10" across="middle" add="SizeFitter LayoutElement"
     SizeFitter.height="false" least="300 -1"><Node size="100 80"/></Row></Screen>)");
