@@ -165,6 +165,7 @@ class MonopolyMainPopup : public EventPopup {
   void OnStop() {
     auto_ = false;
     ShowButtons();
+    if (!busy_.Any()) ShowRank().Detach();  // otherwise the turn does it at its end
   }
   void OnHurry() {
     hurry_ = true;
