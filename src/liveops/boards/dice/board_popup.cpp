@@ -113,12 +113,13 @@ class MonopolyMainPopup : public EventPopup {
   void Put(int32_t position) { token_->SetPosition(Above(position)); }
 
   // --- counters and buttons around the board
-  bool IsBold() const { return std::ranges::count(Board().Base().PurpleBG, Board().Multiple()) > 0; }
+  static bool IsBold(int32_t multiple) { return std::ranges::count(Board().Base().PurpleBG, multiple) > 0; }
   void ShowCounts() {
     ShowCount(*diceNumber_, shownDice_, Board().Dice() - dueDice_);
     ShowCount(*tokenNumber_, shownTokens_, Board().Tokens() - dueTokens_);
-    multiple_->SetText("x" + std::to_string(stake_ ? stake_ : Board().Multiple()));
-    ColourStake(*multiplier_, IsBold() ? 2 : 1);
+    const int32_t multiple = stake_ ? stake_ : Board().Multiple();
+    multiple_->SetText("x" + std::to_string(multiple));
+    ColourStake(*multiplier_, IsBold(multiple) ? 2 : 1);
     const bool shakes = Board().Tokens() >= Board().Base().ShopAnimNeedToken && Board().HasTables();
     if (shakes != std::exchange(shakes_, shakes)) shopAnimator_->Play(shakes ? "shake" : "idle");
   }
@@ -370,11 +371,12 @@ class MonopolyMainPopup : public EventPopup {
     Pop(*multiple_);
     bubble_->Hide();  // its text is about the previous multiple
     if (Board().Dice() < 2) return;
-    const auto& base = Board().Base();
-    const bool most = !base.Multiple.empty() && Board().Multiple() >= base.Multiple.back();
+    const auto& all = Board().Base().Multiple;
+    const int32_t now = Board().Multiple();
+    const bool most = !all.empty() && now >= all.back();
     bubble_->SetText(
-        Replace(Texts::Get().Get(IsBold() ? "&key.UI_monopoly_multiples1" : "&key.UI_monopoly_multiples2"), "%s",
-                most ? Texts::Get().Get("&key.UI_monopoly_multiples3") : "x" + std::to_string(Board().Multiple())));
+        Replace(Texts::Get().Get(IsBold(now) ? "&key.UI_monopoly_multiples1" : "&key.UI_monopoly_multiples2"), "%s",
+                most ? Texts::Get().Get("&key.UI_monopoly_multiples3") : "x" + std::to_string(now)));
     bubble_->CheckShow();
   }
   void OnSale(const IAPSuccessEvent&) { ShowCounts(); }
