@@ -81,16 +81,20 @@ class MonopolyMainPopup : public EventPopup {
   // --- the ring of tiles: clockwise, from the lower right corner
   void LayTiles() {
     Ref<Node> pattern = tiles_->Child(0);
-    const int32_t count = std::max(4, Board().Base().BoardTileNum), side = count / 4;
-    const float step = (tiles_->Rectangle()->Size().x - pattern->Rectangle()->Size().x) / float(side);
-    for (int32_t i = 0; i < count; ++i) {
-      const int32_t along = i % side;
-      const Vec2 corner[] = {
-          {float(side - along), 0}, {0, float(along)}, {float(along), float(side)}, {float(side), float(side - along)}};
-      auto tile = Copy(pattern, tiles_);
-      tile->SetName("Tile" + std::to_string(i + 1));
-      tile->Rectangle()->SetAnchoredPosition((corner[i / side % 4] - Vec2{float(side), float(side)} / 2) * step);
-      if (auto row = Board().Tile(i + 1)) Paint(tile, *row);
+    const float size = pattern->Rectangle()->Size().x, room = tiles_->Rectangle()->Size().x - size;
+    const int32_t count = std::max(4, Board().Base().BoardTileNum), longest = (count + 3) / 4;
+    tileScale_ = std::min(1.f, room / float(longest) / size);
+    for (int32_t side = 0, position = 0; side < 4; ++side) {
+      const int32_t tiles = (count + 3 - side) / 4;  // if the sides can't be equal, the first ones get one more
+      for (int32_t i = 0; i < tiles; ++i) {
+        const float part = float(i) / float(tiles);
+        const Vec2 places[] = {{1 - part, 0}, {0, part}, {part, 1}, {1, 1 - part}};
+        auto tile = Copy(pattern, tiles_);
+        tile->SetName("Tile" + std::to_string(++position));
+        tile->SetScale(tileScale_);
+        tile->Rectangle()->SetAnchoredPosition((places[side] - Vec2{0.5f, 0.5f}) * room);
+        if (auto row = Board().Tile(position)) Paint(tile, *row);
+      }
     }
     pattern->SetActive(false);
   }
@@ -244,8 +248,8 @@ class MonopolyMainPopup : public EventPopup {
     }
   }
   void Dip(Ref<Node> tile) {
-    tile->SetScale(0.86f);
-    ScaleTo(tile, 1.f, 0.22f).SetEase(Ease::OutBack);
+    tile->SetScale(0.86f * tileScale_);
+    ScaleTo(tile, tileScale_, 0.22f).SetEase(Ease::OutBack);
   }
   Task<> Land(Turn turn) {
     if (turn.hops.empty()) co_return;
@@ -412,6 +416,7 @@ class MonopolyMainPopup : public EventPopup {
   Ref<ScrollNumberView> tokenNumber_, diceNumber_;
   // The multiple to show while a turn is played back: by then, the remaining dice may only allow a lower one.
   int32_t stake_ = 0;
+  float tileScale_ = 1;  // below 1 if the board has too many tiles for their full size
   Completion<bool> cardClosed_, hurried_;
   Ref<DescBubbleView> bubble_;
   Bound<Node> tiles_{this, "Root/Board/Tiles"};
