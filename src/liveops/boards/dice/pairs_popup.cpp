@@ -138,7 +138,7 @@ class FlopPopup : public EventPopup {
     text_->SetKey("&key.UI_monopoly_game_play");
     playing_ = true;
     co_await Count(Board().Game().PlayTime, 10, "Yx_Activity_TD_12");
-    if (over_) co_return;
+    if (over_ || found_ == kPairs) co_return;
     how_ = "timeover";
     DoViewClose();
   }
