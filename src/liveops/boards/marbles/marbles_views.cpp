@@ -88,7 +88,7 @@ class MarblesEntryPopup : public EventIntro {
   static constexpr Address<MarblesEntryPopup> kAddress{"Activities/Marbles/UIMarblesEntry"};
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
-    if (turn_) BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripFirstPageShow);
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripFirstPageShow);
     if (Machine().HasTables()) Machine().Start();
   }
 
@@ -118,7 +118,7 @@ class MarblesGateView : public EventEntry {
   int32_t TakeGained() override { return Machine().TakeGained(); }
   void OnTap() override {
     if (Machine().HasStarted()) return void(OpenMachine("click"));
-    UIViewSystem::Instance()->Open<MarblesEntryPopup>();
+    if (UIViewSystem::Instance()->Open<MarblesEntryPopup>()) Machine().OnPopped();
   }
 };
 
