@@ -35,6 +35,8 @@ class LadderBar : public UIView {
     text_->SetText(score >= rows.back().NeedScore ? std::to_string(score) : ProgressText(score - from, all));
     stage_->SetText(ProgressText(place + 1, rows.size()));
     const auto slot = SlotOfStep(rows[place], score >= rows[place].NeedScore);
+    if (slot->items.size() == 1 && slot->picture.empty())  // it has no contents to show, so the tap is for the bar
+      slot->tapped = {this, [this] { SceneObject()->Get<engine::Button>()->Clicked(); }};
     if (reward_)
       reward_->Refresh(*slot);
     else

@@ -12,6 +12,7 @@
 #include "liveops/boards/marbles/marbles.h"
 #include "liveops/boards/marbles/windows.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -94,6 +95,33 @@ TEST_F(MarbleMachine, IsPlayedByTouch) {
   player.Play(1);
   EXPECT_FALSE(player.Sees("OKButton")) << "the question is asked only once";
   EXPECT_FALSE(player.Sees("Knob")) << "the window closes, so that the player can earn marbles";
+}
+
+// The lesson about the ladder ends when the player opens it, and the others begin when they close it.
+TEST_F(MarbleMachine, ItsLessonsLeadThroughTheLadder) {
+  GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_2002");
+  EntryHost lobby{"ButtonMarbles"};
+  player.Play(1.1);
+  player.Tap("ButtonMarbles");
+  player.Play(1);
+  EXPECT_FALSE(machine.PopsUp()) << "the event has been introduced for today";
+  player.Tap("PlayButton");
+  player.Play(1.5);
+  player.Tap("Knob");
+  auto& guides = *GuideSubSystem::Instance();
+  const auto teaches = [&](const char* lesson) {
+    return player.Waits([&] { return guides.GetCurGuideId() == lesson; }, 15) && (player.Play(1), true);
+  };
+  ASSERT_TRUE(teaches("GUIDE_2002"));
+  player.FollowsLesson();
+  ASSERT_TRUE(teaches("GUIDE_2003"));
+  player.Tap("Ladder/Reward");
+  player.Play(1);
+  player.Tap("UIMarblesRewardInfo(Clone)/Root/CloseButton");
+  for (const char* lesson : {"GUIDE_2004", "GUIDE_2005", "GUIDE_2006"}) {
+    EXPECT_TRUE(teaches(lesson)) << lesson;
+    player.FollowsLesson();
+  }
 }
 
 // Marbles that are left are lost if the player agrees. After that comes the prize for the place in the ranking.
