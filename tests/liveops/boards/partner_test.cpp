@@ -13,6 +13,7 @@
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "storage/team.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
@@ -33,6 +34,7 @@ void Known() {
 struct Treehouse : testing::Test {
   int refused = 0;    // how many invitations and scores get no answer
   int32_t score = 0;  // of the player, as the server knows it
+  bool mate = true;   // a team mate's invitation is listed
   Player player{
       {.nowMs = 1767225600000 + 12 * 3600'000,  // noon
        .save = &Known,
@@ -45,6 +47,14 @@ struct Treehouse : testing::Test {
                      other->set_player_id(900001);
                      other->set_player_name(ask.robot_name());
                      other->set_player_extra(ask.robot_extra());
+                     return 0;
+                   }),
+                   Answers<wire::CGetPartnerInviteList, wire::SGetPartnerInviteList>([this](auto&, auto& answer) {
+                     if (!mate) return 0;
+                     auto* invite = answer.add_invite_list();
+                     invite->set_invite_id(3);
+                     invite->set_player_id(900003);
+                     invite->set_player_name("Mia");
                      return 0;
                    }),
                    Answers<wire::CUpdatePartnerScore, wire::SUpdatePartnerScore>([this](auto& ask, auto&) {
@@ -130,6 +140,20 @@ TEST_F(Treehouse, PairsThePlayerWithTheChosenPartner) {
   player.Tap("Robot2/InviteButton");
   ASSERT_TRUE(player.Waits([&] { return pair.HasPartner(); }));
   EXPECT_EQ(pair.Partner().name, name);
+}
+
+// A team mate may have found another partner since the last list.
+TEST_F(Treehouse, ARobotReplacesAnInvitationThatIsGone) {
+  GetStorage<StorageTeam>().teamId = 6;
+  pair.Start();
+  UIViewSystem::Instance()->Open("PartnerInvitePopup");
+  ASSERT_TRUE(player.Waits([&] { return player.Text("Receive/Name") == "Mia"; }));
+  mate = false;
+  refused = 1;
+  player.Tap("Receive/OKButton");
+  ASSERT_TRUE(player.Waits([&] { return player.Text("Receive/Name") != "Mia"; }));
+  player.Tap("Receive/OKButton");
+  EXPECT_TRUE(player.Waits([&] { return pair.HasPartner(); }));
 }
 
 TEST_F(Treehouse, ShowsAWinsRewardAboveThePartnersPortrait) {

@@ -130,7 +130,8 @@ class PartnerInvitePopup : public EventPopup {
   Task<> LookForMates() {
     co_await PartnerInvites::Instance().Ask();
     ShowTeam();
-    if (PartnerInvites::Instance().First() && yes_->interactable) ShowOffer();
+    // A team mate whose invitation is shown may have found another partner.
+    if ((asks_.id || PartnerInvites::Instance().First()) && yes_->interactable) ShowOffer();
   }
   Task<> CountDown() {
     for (int32_t left = kWait; left > 0 && !yes_->interactable; --left) {
@@ -149,6 +150,7 @@ class PartnerInvitePopup : public EventPopup {
     yes_->SetInteractable(true);
     no_->SetInteractable(true);
     offerText_->SetKey("&key.UI_partner_offer");
+    if (who.id) LookForMates().Detach();
   }
   void OnDecline() {
     Pair().Record()->teamInviteMe = true;
