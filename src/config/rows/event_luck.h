@@ -197,7 +197,7 @@ struct MarblesRank : HappyFoodRank {};
 // multipleinterval
 struct MarblesMultipleInterval {
   int32_t Id = 0;
-  std::vector<int32_t> Multiples;  // possible results; one is drawn
+  std::vector<int32_t> Multiples;  // possible results; one is drawn. tools/marbles must have recorded flights for each
 };
 
 // robot: one row for each tier, in this order; the last one is unused.

@@ -264,9 +264,18 @@ TEST_F(MarbleMachine, EachResultHasRecordedFlights) {
     EXPECT_EQ(machine::PillarPart(hits, machine.Base().HitCnt) * machine::kSlots[slot], road.Result) << road.Id;
     ++kept[{road.Force, road.Result}];
   }
-  for (int32_t force = 0; force < 5; ++force)
-    for (int32_t result : {2, 3, 5, 6, 8, 10, 15, 20, 30, 50, 60, 100})
-      EXPECT_GT((kept[{force, result}]), 0) << force << " " << result;
+  JsonReader in(machine.Run().tables);
+  std::string_view table;
+  for (in.BeginObject(); in.NextMember(table);) {
+    if (table != "multipleinterval") {
+      in.Skip();
+      continue;
+    }
+    for (auto& row : ReadRows<MarblesMultipleInterval>(in))
+      for (int32_t result : row.Multiples)
+        for (int32_t force = 0; force < 5; ++force)
+          EXPECT_GE((kept[{force, result}]), machine.Base().RoadCnt) << force << " " << result;
+  }
 }
 
 // The player may leave while the marble is still flying.
