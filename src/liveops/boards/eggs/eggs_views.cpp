@@ -159,6 +159,7 @@ class Main : public EggPopup {
   std::shared_ptr<RewardSlotParam> Stage(const SmashEggStageReward& row) {
     auto slot = std::make_shared<RewardSlotParam>();
     slot->items = ItemsOf(row.RewardID, row.RewardCnt);
+    slot->box = row.Box;
     slot->state = Eggs().StageTaken(row)   ? RewardState::Claimed
                   : Eggs().StageWaits(row) ? RewardState::Ready
                                            : RewardState::Coming;
