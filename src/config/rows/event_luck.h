@@ -96,7 +96,7 @@ struct SmashEggLevel {
   std::vector<int32_t> Probability;  // percent, by eggs already smashed
 };
 
-// stagereward
+// stagereward: at most three rows, because the window has three chests.
 struct SmashEggStageReward {
   int32_t Id = 0;
   int32_t Level = 0;  // level to finish

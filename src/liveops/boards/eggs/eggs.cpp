@@ -25,6 +25,7 @@ GAME_SYSTEM(SmashEgg2Controller);
 namespace {
 
 constexpr int32_t kLogIn = 1, kWinLevels = 2;  // kinds of tasks
+constexpr size_t kBoxes = 3;                   // in the event's window, one for each stage
 
 bool CanSmash(const EggEvent& eggs) { return eggs.IsOpen() || eggs.InReward(); }
 bool TakesHammers() {
@@ -47,7 +48,7 @@ bool EggEvent::AreTablesValid() const {
     if (level.Id != int32_t(i) + 1 || level.Size < 1 || level.Size > 4) return false;
     if (level.Size > 1 && level.Probability.empty()) return false;  // a single egg always holds the prize
   }
-  return std::ranges::all_of(tasks_.Rows(), [](auto& row) { return row.TargetCount > 0; });
+  return Stages().size() <= kBoxes && std::ranges::all_of(tasks_.Rows(), [](auto& row) { return row.TargetCount > 0; });
 }
 Ref<StorageActivitySmashEgg> EggEvent::Record() const {
   return RecordIn(SmashEggRecords(), [](StorageActivitySmashEgg&) {});
