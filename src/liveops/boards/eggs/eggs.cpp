@@ -199,7 +199,7 @@ void EggEvent::OnSold(const IAPSuccessEvent& sale) {
   Record()->bundleInfo.Set(bundle->Index, Bought(*bundle) + 1);
   if (sale.goods.empty())  // payments on the web don't include the bundle's items
     IAPController::GrantBesides(sale, ItemsOf(bundle->RewardIds, bundle->RewardCounts),
-                                {.reason = BiUtil::ItemChangeReason::Iap});
+                                {.reason = BiUtil::ItemChangeReason::Iap, .data1 = sale.shop->Product_id_google2});
   Dispatch("BundlePurchase");
 }
 
