@@ -344,7 +344,7 @@ const bool joined = RegisterLobbyEntry({"ButtonSpeedRace", &kViewKind<SpeedRaceG
                     RegisterLevelPanel({"SpeedRace", LevelMoment::AtStake, [] { return Cars().WinCounts(); },
                                         kViewKind<SpeedRaceStakeView>}) &&
                     RegisterLevelGain("SpeedRace", [](bool won) -> TMatchRewardItemData {
-                      return {"UIIconAllAtlas", "racing-car", false, won && Cars().WinCounts() ? 1 : 0};
+                      return {"UIIconAllAtlas", "racing-car", true, won && Cars().WinCounts() ? 1 : 0};
                     });
 
 }  // namespace
