@@ -56,7 +56,7 @@ static const bool targets[] = {
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Broom); }, ItemType::Broom}),
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Windmill); }, ItemType::Windmill}),
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Frozen); }, ItemType::Frozen}),
-    RegisterFlyTarget({[] { return Part("Root/Gathered"); }, ItemType::UnionKey}),
+    RegisterFlyTarget({[] { return Part("Root/Gathered/Card"); }, ItemType::UnionKey}),
     RegisterFlyTarget({&UITMatchMainController::GetLevelTopView, ItemType::None, kFlyShop, 20}),
 };
 
