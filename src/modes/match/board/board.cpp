@@ -69,6 +69,7 @@ Ref<Toy> Board::Add(int32_t id, int32_t layer) {
   toy->node()->SetPosition(DropPlace(*toy, layer));
   toy->node()->SetAngles({chance_.Range(0.f, 360.f), chance_.Range(0.f, 360.f), chance_.Range(0.f, 360.f)});
   toy->GetBody()->UseGravity(!gravitySuspended_);
+  if (toy->effect) toy->effect->SetScale(tray_->Place().shown / tray_->Place().unit / toy->node()->Scale().x);
   toy->node()->SetActive(true);
   return toy;
 }
@@ -255,6 +256,8 @@ void Board::EmptyBar() {
 void Board::OnFrame(float delta) {
   for (auto& toy : std::vector(row_))
     if (toy->Advance(delta)) OnLanded(toy);
+  for (auto& toy : toys_)
+    if (toy->effect) toy->effect->SetWorldRotation(tray_->GetCamera()->node()->WorldRotation());
   if ((looked_ += delta) < kLookSeconds) return;
   looked_ = 0;
   KeepInside();

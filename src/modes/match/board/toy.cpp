@@ -63,8 +63,8 @@ Ref<Toy> Toy::Make(RowRef<TMatch::Item> row, Ref<Node> parent) {
   node->Add<Shape>()->mesh = mesh;
   toy->body_ = node->Add<Body>();
   toy->body_->mass = kMass;
-  if (!row->EffectName.empty())
-    if (auto effect = Instantiate("Particle/Prefabs/" + row->EffectName, node)) effect->SetLayer(kToyLayer, true);
+  if (!row->EffectName.empty()) toy->effect = Instantiate("Particle/Prefabs/" + row->EffectName, node);
+  if (toy->effect) toy->effect->SetLayer(kToyLayer, true);
   return toy;
 }
 

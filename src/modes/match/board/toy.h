@@ -33,7 +33,8 @@ class Toy : public engine::Component {
 
   State state = State::Scene;
   bool target = false;
-  int32_t hides = 0;  // for a mystery toy: the one that comes out of it; 0: none
+  int32_t hides = 0;                 // for a mystery toy: the one that comes out of it; 0: none
+  engine::Ref<engine::Node> effect;  // its row's own, which its board turns to the camera; null: none
 
   // --- in the pile
   bool InPile() const { return state == State::Scene; }
