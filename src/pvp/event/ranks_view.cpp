@@ -42,7 +42,7 @@ void ShowLadder(Ref<Node> ladder, int32_t streak, bool broken) {
     step->Find("Num")->Get<Label>()->SetText(std::to_string(Duels().ScoreOf(i)));
     const bool here = i == now;
     step->Find("Face")->Get<Image>()->SetSprite(
-        here ? broken && i == 0 ? "Common01Atlas/cell_purple" : "Common01Atlas/cell_gold" : "Common01Atlas/cell_blue");
+        here ? broken && i == 0 ? "Common01Atlas/cell_red" : "Common01Atlas/cell_gold" : "Common01Atlas/cell_blue");
     step->SetScale(here ? 1.14f : 1);
   }
 }
