@@ -466,6 +466,19 @@ TEST(Duel, TheFinalPrizeFollowsTheServersRanking) {
   }
 }
 
+// Ranks without a row of their own win what the last row has.
+TEST(Duel, ALastRowWithoutItemsLeavesNothingToCollect) {
+  Duellist player(0);
+  Duels().ranks.List().Detach();
+  player.Play(1);
+  auto run = FromCalendar("pvp");
+  run.end = ServerTime::Get().NowMs() - 1;
+  const std::string last = R"("RewardIds":[1],"RewardCnts":[75])";
+  run.tables.replace(run.tables.find(last), last.size(), R"("RewardIds":[],"RewardCnts":[])");
+  ActivityModel::Instance().Take({run});
+  EXPECT_FALSE(Duels().HasReward());
+}
+
 // A connection that records what is sent.
 struct HeardLine : SocketIo {
   static inline Ref<HeardLine> last;

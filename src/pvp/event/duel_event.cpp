@@ -306,7 +306,9 @@ std::vector<ItemData> PVPActivityController::ItemsOf(const PVPRank& row) {
   return Rewards(row.RewardIds, row.RewardCnts);
 }
 bool PVPActivityController::HasReward() const {
-  return InReward() && !Record()->claimedReward && ranks.HasOwn() && RewardOf(ranks.Known().Own().rank);
+  if (!InReward() || Record()->claimedReward || !ranks.HasOwn()) return false;
+  const auto row = RewardOf(ranks.Known().Own().rank);
+  return row && !row->RewardIds.empty();
 }
 std::vector<ItemData> PVPActivityController::ClaimReward() {
   if (!HasReward()) return {};

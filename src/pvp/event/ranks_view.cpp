@@ -180,10 +180,10 @@ class PVPRankView : public EventPopup {
     param_->told ? Claim() : FlySystem::Instance().ShowTip("&key.UI_pvp_rank_nonetwork_tips");
   }
   void Claim() {
+    if (!Duels().HasReward()) return;
     auto row = Duels().RewardOf(Duels().ranks.Known().Own().rank);
     const int32_t rank = Duels().ranks.Known().Own().rank, score = Duels().ranks.Known().Own().score;
     auto items = Duels().ClaimReward();
-    if (items.empty() || !row) return;
     DoViewClose();
     ShowRankReward(std::move(items),
                    {.reason = BiUtil::ItemChangeReason::BattlePvpRewards,
