@@ -106,6 +106,7 @@ void UIPVPResultPopup::OnViewOpen(ViewParam param) {
   auto show = [](Ref<Node> place, const MatchInfo& info, bool won, int32_t score, int32_t had) {
     ShowDuelist(place, info);
     place->Find("Points/Text")->Get<Label>()->SetText(won ? "+" + std::to_string(score) : had ? "-1" : "0");
+    place->Find("Coin")->SetActive(Duels().Base().CostCoin > 0);
     place->Find("Coin/Text")->Get<Label>()->SetText(std::to_string(Duels().Base().CostCoin));
     place->Find("Crown")->SetActive(won);
   };
