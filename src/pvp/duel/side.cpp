@@ -98,8 +98,7 @@ void DuelSide::Count(Ref<Toy> toy, int32_t change) {
 }
 bool DuelSide::Raise(PVPGameStatus to) {
   if (to <= status_) return false;
-  DebugUtil::Log("[{0}] 切换游戏状态，切换前:{1}, 切换后:{2}", playsSounds ? "P2" : "P1", int32_t(status_),
-                 int32_t(to));
+  DebugUtil::Log("[{0}] 切换游戏状态，切换前:{1}, 切换后:{2}", NameInLog(), int32_t(status_), int32_t(to));
   status_ = to;
   return true;
 }
@@ -171,9 +170,14 @@ Task<> DuelSide::Boost(ItemType booster) {
   if (booster == ItemType::Magnet) {
     const auto pull = Pull();
     for (auto& toy : pull) board_->ShowEffect("Particle/Prefabs/VFX_Adsorb", toy->node()->WorldPosition());
-    if (!pull.empty()) Take(pull);
+    if (!pull.empty()) {
+      DebugUtil::Log("[{0}] 磁铁使用, id: {1}, 个数：{2}", NameInLog(), pull[0]->Id(), pull.size());
+      Take(pull);
+    }
   } else if (booster == ItemType::Broom) {
     board_->ShowEffect("Particle/Prefabs/VFX_Broom", board_->GetTray().Place().Slot(3));
+    for (auto& toy : board_->GetBar().Toys())
+      DebugUtil::Log("[{0}] 扫帚使用, id: {1}, uid：{2}", NameInLog(), toy->Id(), UidOf(toy));
     board_->EmptyBar();
     board_->LookInside(1.5f);  // before the other device is told where all toys lie
   } else {

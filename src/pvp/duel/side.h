@@ -61,6 +61,7 @@ class DuelSide : public engine::Object {
   engine::Event<std::shared_ptr<Places>> Stirred;  // a booster has moved the toys; with their new positions
 
  private:
+  const char* NameInLog() const { return playsSounds ? "P2" : "P1"; }
   engine::Vec3 Near() const;  // the origin of the positions of LaidToy
   void FindTargets();
   void Play(const Operation& operation);
