@@ -20,6 +20,7 @@
 #include "liveops/collect/dig/dig.h"
 #include "liveops/contests/boxing_duel/boxing_duel.h"
 #include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
+#include "liveops/contests/super_winstreak/super_winstreak.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/festival/festival.h"
 #include "liveops/framework/activity_model.h"
@@ -184,4 +185,51 @@ TEST_F(AfterTheEvent, AnOwnedLookIsReplacedByCoins) {
   EXPECT_EQ(got(kBadge), (std::vector<ItemData>{CommonUtils::kLookAsCoins}));
   EXPECT_EQ(got(kLent), (std::vector<ItemData>{CommonUtils::kLookAsCoins})) << "the prize sets no end time";
   EXPECT_EQ(Currency::Get().Amount(201), coins + 2 * CommonUtils::kLookAsCoins.cnt);
+}
+
+// These events promise a badge that the player already has, so their windows have to show coins.
+TEST_F(AfterTheEvent, WindowsShowThePrizeThatWasReallyGranted) {
+  struct Event {
+    const char *name, *prize, *badge;  // in its tables
+    std::function<ItemData()> wins;    // returns what its window shows
+  };
+  const Event events[] = {
+      {"smash_egg", R"("GuaranteedId":1,)", R"("GuaranteedId":1201,)",
+       [] {
+         SmashEggController::Instance()->AddHammer(1, {});
+         return SmashEggController::Instance()->Smash(0)->item;
+       }},
+      {"marbles", R"("ItemId":1,"ItemCount":40)", R"("ItemId":1201,"ItemCount":1)",
+       [] {
+         MarblesActivityController::Instance()->AddScore(24);
+         return MarblesActivityController::Instance()->Shoot(1)->rewards.at(0);
+       }},
+      {"partner", R"("RewardIds":[1],"RewardCnts":[40])", R"("RewardIds":[1201],"RewardCnts":[1])",
+       [] {
+         PartnerActivityController::Instance()->Record()->myScore = 30;
+         return PartnerActivityController::Instance()->Claim().plain.at(0);
+       }},
+      {"super_winstreak", R"("RewardIds":[1,11],"RewardCnts":[25,1])", R"("RewardIds":[1201],"RewardCnts":[1])",
+       [] {
+         SuperWinstreakController::Instance()->OnPopped();
+         for (int i = 0; i < 3; ++i) PlayLevel();
+         return SuperWinstreakController::Instance()->TakeWalk().prize.at(0);
+       }},
+      {"shiba_inu", R"("BoxRewardIds":[1,)", R"("BoxRewardIds":[1201,)",
+       [] {
+         auto& dog = *ShibaInuController::Instance();
+         dog.OnPopped();
+         dog.AddIntegral(1000, {});
+         for (auto& row : dog.GetNormalExchangeCfgs()) dog.DoExchange(row);
+         return dog.TakeSpecial().at(0);
+       }},
+  };
+  CommonUtils::AddRewards(std::vector<ItemData>{{1201, 1}}, {});
+  for (auto& event : events) {
+    SCOPED_TRACE(event.name);
+    ListedEvent run = FromCalendar(event.name);
+    run.tables.replace(run.tables.find(event.prize), std::string_view(event.prize).size(), event.badge);
+    Take(run);
+    EXPECT_EQ(event.wins(), CommonUtils::kLookAsCoins);
+  }
 }

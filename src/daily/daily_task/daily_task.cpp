@@ -307,10 +307,10 @@ DailyTaskController::Pay DailyTaskController::PayOf(int32_t slot) const {
 DailyTaskController::Pay DailyTaskController::Claim(int32_t slot) {
   auto* detail = Detail(slot);
   if (!detail || !TaskOf(slot).CanGetReward()) return {};
-  const Pay pay = PayOf(slot);
+  Pay pay = PayOf(slot);
   auto& record = Record();
   const auto told = KindsOf(slot);
-  CommonUtils::AddRewards(
+  pay.items = CommonUtils::AddRewards(
       pay.items,
       {.reason = BiUtil::ItemChangeReason::DailyTaskReward, .data1 = told[0], .data2 = told[1], .data3 = told[2]});
   record.point += pay.points;
@@ -347,7 +347,7 @@ std::vector<ItemData> DailyTaskController::Claim(const WeeklyReward& box) {
   if (!IsReached(box) || IsClaimed(box)) return {};
   auto& record = Record();
   auto items = ItemsOf(box.RwdId, box.RwdNum);
-  CommonUtils::AddRewards(
+  items = CommonUtils::AddRewards(
       items, {.reason = BiUtil::ItemChangeReason::DailyTaskIntegralReward, .data1 = std::to_string(box.Idx)});
   record.weekRewardInfo.Set(box.Idx, true);
   BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskIntegralReward, box.Idx, record.weekHonorCnt,

@@ -121,8 +121,10 @@ SignInWheelController::Spin SignInWheelController::Turn(bool free) {
   ++at.bonusScore;
   const std::string before = std::to_string(spin.before), road = free ? "free" : "iap",
                     kind = spin.bonus ? "bonus" : "normal";
-  CommonUtils::AddRewards(
-      {&spin.won, 1}, {.reason = BiUtil::ItemChangeReason::NewDaily, .data1 = before, .data2 = road, .data3 = kind});
+  spin.won =
+      CommonUtils::AddRewards(
+          {&spin.won, 1}, {.reason = BiUtil::ItemChangeReason::NewDaily, .data1 = before, .data2 = road, .data3 = kind})
+          .front();
   BiUtil::SendGameEvent(BiUtil::GameEventNewDailyGiftGet, before, road, ItemsAsText({spin.won}), kind);
   EventDispatcher::Instance().DispatchEvent(EventName::SignInWheelSignSuccess);
   return spin;

@@ -214,12 +214,13 @@ void HappyFoodController::Book(int32_t won, int32_t coins) {
   record->collect += gained;
   BiUtil::SendItemChangeEvent(BiUtil::Item::FoodCoin, gained, record->collect,
                               {.reason = Reason::FoodLevelActivite, .data1 = id});
-  won_ = Won{row->Id, gained, first, {}};
+  won_ = Won{row->Id, gained, first};
   if (first) {
     record->currentLevelId = row->Id + 1;
     best->claimed = true;
     const ItemData prize{row->ItemId, row->ItemCnt};
-    if (prize.cnt > 0) CommonUtils::AddRewards({&prize, 1}, {.reason = Reason::FoodActivityLevelReward});
+    if (prize.cnt > 0)
+      won_->prize = CommonUtils::AddRewards({&prize, 1}, {.reason = Reason::FoodActivityLevelReward}).front();
   }
   PayBox();
   ranks.Upload();
@@ -229,7 +230,7 @@ void HappyFoodController::PayBox() {
   auto record = Record();
   if (!IsPassAll() || record->claimedBox) return;
   record->claimedBox = true;
-  if (!won_) won_ = Won{int32_t(Levels().size()), 0, false, {}};
+  if (!won_) won_ = Won{int32_t(Levels().size())};
   won_->box = {{1, *record->collect}};
   won_->box = CommonUtils::AddRewards(won_->box, {.reason = Reason::FoodActivityPassReward});
 }

@@ -47,7 +47,8 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   struct Won {
     int32_t level = 0, gained = 0;
     bool first = false;
-    std::vector<ItemData> box;  // contents of the box after the last level
+    ItemData prize = {};             // of the level, for its first win
+    std::vector<ItemData> box = {};  // contents of the box after the last level
   };
   std::optional<Won> TakeWon() { return std::exchange(won_, {}); }
 

@@ -370,8 +370,7 @@ Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {
   auto plate = Plate(won.level);
   auto& fly = FlySystem::Instance();
   fly.FlyItem(kVoucher, won.gained, fly.PlaceOf(plate), fly.PlaceOf(totalIcon_));
-  if (auto row = Festival().GetLevelConfig(won.level); won.first && row && row->ItemCnt > 0)
-    FlySystem::Instance().FlyItem(row->ItemId, row->ItemCnt, plate->Find("Reward"));
+  if (won.prize.cnt > 0) fly.FlyItem(won.prize.id, won.prize.cnt, plate->Find("Reward"));
   ShowPlate(*Festival().GetLevelConfig(won.level), Festival().Next());
   if (won.first) {
     AudioSysManager::Instance()->PlaySound("sxf_ui_common_open");

@@ -16,6 +16,7 @@
 #include "core/text/string_utils.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/platform/platform.h"
+#include "items/rewards.h"
 #include "lobby/lobby_task_system.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
@@ -198,6 +199,7 @@ std::vector<ItemData> MiniGameModel::Win(int32_t level) {
       LittleGameManager::Instance()->UnLockAvatar(row->UnlockAvatar);
     CountPass(level);
     if (first && row) won = Rewards(row->LevelRewards, row->LevelRewardsAmount);
+    std::ranges::transform(won, won.begin(), &CommonUtils::AsGranted);
     if (!won.empty()) PendingReward::Put(won, ReasonOf(level));
   });
   return won;

@@ -142,13 +142,12 @@ class UIChapter : public SceneScreen {
         case LevelType::Direct:
           break;
       }
-      const ItemData won = Story().Claim(*part);
-      gift_ = Underway({won});
+      if (!Story().IsWon(*part)) Claim(*part);  // a scene claims its reward on its last step
       BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, part->Id, "win",
                             LevelType(part->LevelType) == LevelType::ASRM ? "asmr" : "1of3");
       co_await Solve(index);
       ShowSteps();
-      co_await ShowReward(won);
+      co_await ShowReward(won_);
     }
     if (Story().GetPassTimes(Id()) > 0) co_return GoHomeThen(&ShowChapters);  // won before an update added parts
     const float ending = ShowEnding();
@@ -293,6 +292,10 @@ class UIChapter : public SceneScreen {
     co_await Move(index, "right");
     Pose(index, "solved");
   }
+  void Claim(const Part& part) {
+    won_ = Story().Claim(part);
+    gift_ = Underway({won_});
+  }
   Task<> ShowReward(ItemData won) {
     seen_ = false;
     ShowGranted({won}, {.reason = BiUtil::ItemChangeReason::NewDressUp}, {}, 0, {this, [this] { seen_ = true; }});
@@ -320,7 +323,7 @@ class UIChapter : public SceneScreen {
     ShowPlace();
     co_return true;
   }
-  void OnSceneDone() override { gift_ = Underway({Story().Claim(*playing_)}); }
+  void OnSceneDone() override { Claim(*playing_); }
   void Tremble() override { ShakeManager::Instance().Shake(5); }
   const char* RevealSound() const override { return "ASMR_change"; }
 
@@ -331,7 +334,8 @@ class UIChapter : public SceneScreen {
   CellContainerWrapper<> steps_, choices_;
   RunningTask visit_;
   Guard tune_;
-  Underway gift_;  // keeps the current reward from the counters until it is shown
+  ItemData won_;   // the current reward, as it was granted
+  Underway gift_;  // keeps it from the counters until it is shown
   int32_t chosen_ = -1;
   bool entered_ = false, tapped_ = false, seen_ = false;
 

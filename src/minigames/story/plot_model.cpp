@@ -149,17 +149,18 @@ const Plot::Level* PlotModel::CurrentPart(int32_t chapter) const {
   return nullptr;
 }
 ItemData PlotModel::Claim(const Part& part) {
-  const ItemData item{part.RewardId, part.RewardCount};
+  ItemData item{part.RewardId, part.RewardCount};
   auto record = RecordOf(part);
   if (record->claimed) return item;
   record->claimed = true;
   const auto type = Plot::LevelType(part.LevelType);
-  CommonUtils::AddRewards({&item, 1}, {.reason = game.reason,
-                                       .data1 = std::to_string(part.Id),
-                                       .data2 = "level",
-                                       .data3 = type == Plot::LevelType::ASRM    ? "asmr"
-                                                : type == Plot::LevelType::STORY ? "1of3"
-                                                                                 : "warm"});
+  item = CommonUtils::AddRewards({&item, 1}, {.reason = game.reason,
+                                              .data1 = std::to_string(part.Id),
+                                              .data2 = "level",
+                                              .data3 = type == Plot::LevelType::ASRM    ? "asmr"
+                                                       : type == Plot::LevelType::STORY ? "1of3"
+                                                                                        : "warm"})
+             .front();
   StorageManager::Instance().SaveToLocal();
   return item;
 }

@@ -4,6 +4,7 @@
 
 #include "engine/motion/tween.h"
 #include "engine/object/completion.h"
+#include "items/rewards.h"
 #include "items/underway.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
@@ -26,7 +27,7 @@ void LuckyWheel::Show(const std::vector<ItemData>& items) {
     auto back = cell->Find<Image>("Back");
     back->SetSprite("Common01Atlas/cell_purple");
     back->node()->SetActive(i < items.size() && ptrdiff_t(i) == main);
-    if (i < items.size()) cells_[i]->Refresh({items[i]});
+    if (i < items.size()) cells_[i]->Refresh({CommonUtils::AsGranted(items[i])});
   }
   disc_->SetAngles({});
 }

@@ -200,8 +200,9 @@ void MonopolyController::TurnUp(Turn& turn) {
   const auto& prizes = cardPrizes_.First();
   turn.prize = CommonUtils::GetRandomRewardItemData(prizes.RewardID, prizes.RewardCnt, prizes.RewardWeight)
                    .value_or(ItemData{prizes.RewardID.back(), prizes.RewardCnt.back()});
-  CommonUtils::AddRewards(std::vector<ItemData>{turn.prize},
-                          {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent, .data1 = RowAsText(turn.prize)});
+  turn.prize = CommonUtils::AddRewards({&turn.prize, 1}, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent,
+                                                          .data1 = RowAsText(turn.prize)})
+                   .front();
 }
 void MonopolyController::LeaveCard() {
   card_ = BoardCard::None;

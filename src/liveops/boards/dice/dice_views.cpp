@@ -88,10 +88,11 @@ class MonoployExchangePopup : public EventPopup {
     if (slot == dealtFor_ && dealt_.BlocksUse(true)) return;
     dealt_.Restart();
     dealtFor_ = slot;
+    const ItemData item = CommonUtils::AsGranted({row.ItemId, row.ItemCnt});
     const auto deal = Board().Exchange(row);
     auto& fly = FlySystem::Instance();
     if (deal == MonopolyController::Deal::Done)
-      fly.FlyItem_Flutter(row.ItemId, row.ItemCnt, fly.PlaceOf(slot));
+      fly.FlyItem_Flutter(item.id, item.cnt, fly.PlaceOf(slot));
     else
       FlySystem::Instance().ShowTip(Texts::Get().Get(deal == MonopolyController::Deal::SoldOut
                                                          ? "&key.UI_monopoly_exchange_soldout"

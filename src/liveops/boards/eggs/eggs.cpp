@@ -124,7 +124,7 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
   found.item = found.isPrize ? ItemData{level->RewardId, level->RewardCnt}
                              : ItemData{Base().GuaranteedId, Base().GuaranteedCount};
   record->smashedPos.Set(egg, true);
-  CommonUtils::AddRewards(std::vector<ItemData>{found.item}, Reason("in_egg"));
+  found.item = CommonUtils::AddRewards({&found.item, 1}, Reason("in_egg")).front();
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEgg, level->Id, opened + 1, all - opened - 1);
   if (found.isPrize) {
     BiUtil::SendGameEvent(BiUtil::GameEventSmashEggReward, level->Id, opened + 1, all - opened - 1);

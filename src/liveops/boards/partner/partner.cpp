@@ -289,12 +289,12 @@ PartnerStages PartnerActivityController::Claim() {
   PartnerStages stages{.from = Shown(), .to = std::max(Shown(), Total())};
   record->lastShowTotalScore = stages.to;
   for (auto* row : FilledBetween(ladder_, stages.from, stages.to)) {
-    const auto items = ItemsOfStep(*row);
+    const auto items = CommonUtils::AddRewards(
+        ItemsOfStep(*row),
+        {.reason = BiUtil::ItemChangeReason::TwoCooperationReward, .data1 = std::to_string(row->Id)});
     auto& all = row->BoxType ? stages.boxed : stages.plain;
     all.insert(all.end(), items.begin(), items.end());
     if (row->BoxType) stages.box = row->BoxType, ++record->level;
-    CommonUtils::AddRewards(
-        items, {.reason = BiUtil::ItemChangeReason::TwoCooperationReward, .data1 = std::to_string(row->Id)});
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationReward, row->Id, ItemsAsText(items), record->myScore,
                           *record->partnerScore);
   }

@@ -38,6 +38,7 @@ class BoxingDuelMatchSuccessPopup : public EventPopup {
   static constexpr Address<BoxingDuelMatchSuccessPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelSuccess"};
   // Keeps the gifts off the counters until this window has shown them.
   struct Gifts : UIViewParam {
+    std::vector<ItemData> items;
     Underway held;
   };
   void OnViewOpen(ViewParam param) override {
@@ -54,8 +55,8 @@ class BoxingDuelMatchSuccessPopup : public EventPopup {
   Callback<void()> EmptyCloseAction() override { return {this, &BoxingDuelMatchSuccessPopup::OnSeen}; }
   void OnSeen() {
     if (std::exchange(seen_, true)) return;
-    ShowGranted(ItemsOf(Duel().Base().MatchRewardId, Duel().Base().MatchRewardCnt),
-                {.reason = BiUtil::ItemChangeReason::DuelPvpEnergy}, std::move(turn_));
+    ShowGranted(gifts_ ? gifts_->items : std::vector<ItemData>(), {.reason = BiUtil::ItemChangeReason::DuelPvpEnergy},
+                std::move(turn_));
     DoViewClose();
   }
   bool seen_ = false;
@@ -69,10 +70,10 @@ ViewParam Match(BiUtil::ItemChangeReason reason, int32_t* wait) {
   if (!Duel().CanStartMatch()) return nullptr;
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
   auto gifts = std::make_shared<BoxingDuelMatchSuccessPopup::Gifts>();
-  gifts->held = Underway(ItemsOf(Duel().Base().MatchRewardId, Duel().Base().MatchRewardCnt));
   auto& seconds = Duel().Base().MatchTime;
   if (wait) *wait = Chance().Range(seconds[0] * 1000, seconds[1] * 1000);
-  Duel().PlayerMatch(reason);
+  gifts->items = Duel().PlayerMatch(reason);
+  gifts->held = Underway(gifts->items);
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStartSucess, HistoryData().boxingDuelRobotId, wait ? *wait : 0,
                         *Duel().Record()->joinTimes);
   return gifts;

@@ -35,8 +35,8 @@ void FruitWinstreakController::OnLevelWon(const PlayedLevel&) {
 
 // --- the machine
 
-RowRef<FruitWinstreakReward> FruitWinstreakController::Claim() {
-  if (!HaveReward()) return nullptr;
+std::optional<FruitWinstreakController::Pull> FruitWinstreakController::Claim() {
+  if (!HaveReward()) return {};
   auto record = Record();
   std::vector<const FruitWinstreakReward*> pool, left;
   for (auto& row : Rewards()) {
@@ -57,7 +57,7 @@ RowRef<FruitWinstreakReward> FruitWinstreakController::Claim() {
   ++record->curRound;
   record->winstreakCnt = std::max(record->winstreakCnt - needed, 0);
   shown_ = record->winstreakCnt;
-  return &drawn;
+  return Pull{drawn, std::move(items)};
 }
 std::vector<ItemData> FruitWinstreakController::AllItems() const {
   std::vector<ItemData> all;

@@ -25,9 +25,12 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
   bool IsClaimedAll() const { return Record()->claimedIds.Count() >= Rewards().size(); }
   std::vector<ItemData> AllItems() const;  // all prizes; equal items are added up, except those that last for a time
 
-  // Draws and grants a prize immediately; the machine spins afterwards. Returns null if the player hasn't earned a
+  struct Pull : FruitWinstreakReward {
+    std::vector<ItemData> items;  // what the player really got
+  };
+  // Draws and grants a prize immediately; the machine spins afterwards. Returns nullopt if the player hasn't earned a
   // pull.
-  RowRef<FruitWinstreakReward> Claim();
+  std::optional<Pull> Claim();
 
   int32_t TakeShown() { return std::exchange(shown_, Wins()); }  // the wins that the machine's bar showed last
   int32_t TakeGained() { return std::exchange(gained_, 0); }

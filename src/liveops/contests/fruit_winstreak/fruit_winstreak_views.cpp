@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "config/filled_text.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
@@ -33,7 +35,9 @@ class FruitWinstreakItemView : public UIView {
   void Show(const FruitWinstreakReward& row) {
     row_ = &row;
     if (!items_) items_ = AddChildView<ItemRow>(place_);
-    items_->Show(ItemsOf(row.RewardIds, row.RewardCnts));
+    auto items = ItemsOf(row.RewardIds, row.RewardCnts);
+    if (!Fruits().IsClaimed(row.Id)) std::ranges::transform(items, items.begin(), &CommonUtils::AsGranted);
+    items_->Show(items);
     place_->SetScale(row.RewardIds.size() > 1 ? 0.62f * CommonUtils::ScaleToFit(place_).x : 0.95f);
     Refresh();
   }
@@ -94,7 +98,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   bool StaysForClaims() override { return pulled_ || Fruits().HaveReward(); }
   bool PayLast() override {
     std::vector<ItemData> gifts;
-    while (const auto drawn = Fruits().Claim()) CommonUtils::AddUp(gifts, ItemsOf(drawn->RewardIds, drawn->RewardCnts));
+    while (const auto pull = Fruits().Claim()) CommonUtils::AddUp(gifts, pull->items);
     if (gifts.empty()) return false;
     ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::FruitwinStreak}, turn_);
     Refresh();
@@ -129,17 +133,17 @@ class FruitWinstreakMainPopup : public EventPopup {
     std::vector<Ref<FruitWinstreakItemView>> left;
     for (auto& view : views_)
       if (!Fruits().IsClaimed(view->Id())) left.push_back(view);
-    if (const auto drawn = Fruits().Claim()) Spin(std::move(left), *drawn).Detach();
+    if (auto pull = Fruits().Claim()) Spin(std::move(left), std::move(*pull)).Detach();
   }
   // Moves a light over the prizes that are left, and stops it at the one that was drawn.
-  Task<> Spin(std::vector<Ref<FruitWinstreakItemView>> left, FruitWinstreakReward drawn) {
-    const Underway prize(ItemsOf(drawn.RewardIds, drawn.RewardCnts));
+  Task<> Spin(std::vector<Ref<FruitWinstreakItemView>> left, FruitWinstreakController::Pull pull) {
+    const Underway prize(pull.items);
     spins_ = pulled_ = true;
     claim_->SetInteractable(false);
     ShowBar(Fruits().Wins(), 0.4f);
     ScaleTo(lever_, Vec3{1, -0.6f, 1}, 0.25f).SetLoops(2, true);
     size_t won = 0;
-    while (won + 1 < left.size() && left[won]->Id() != drawn.Id) ++won;
+    while (won + 1 < left.size() && left[won]->Id() != pull.Id) ++won;
     const size_t steps = left.size() < 2 ? 0 : won + 1 + left.size() * (left.size() < 5 ? 4 : 2);
     for (size_t i = 0; i < steps; ++i) {
       for (size_t k = 0; k < left.size(); ++k) left[k]->Light(k == i % left.size());

@@ -138,6 +138,9 @@ SuperWinstreakController::Walk SuperWinstreakController::TakeWalk() {
   if (HasPrize()) {
     Walk first = std::move(prizes_.front());
     prizes_.erase(prizes_.begin());
+    const auto unseen = Boxes().Items();
+    for (auto& item : first.prize)  // coins may have been granted instead of a portrait
+      if (std::ranges::find(unseen, item.id, &ItemData::id) == unseen.end()) item = CommonUtils::AsGranted(item);
     if (Boxes().Take(first.prize))
       first.gifts = Underway(first.prize);
     else

@@ -179,11 +179,11 @@ bool WeeklyLadder::Add(int32_t count) {
   gained_ += count;
   TellTasks(kind_.gathered, {count});
   while (Now() == State::Runs && Gathered() >= Needed()) {
-    const ItemData gift{Current()->RewardId, Current()->RewardCnt};
+    ItemData gift{Current()->RewardId, Current()->RewardCnt};
     const std::string step = std::to_string(Step() + kind_.tellsNext);
     ++record.curLevel;
     ++record.curClaimCnt;
-    CommonUtils::AddRewards({&gift, 1}, {.reason = kind_.reason, .data1 = step});
+    gift = CommonUtils::AddRewards({&gift, 1}, {.reason = kind_.reason, .data1 = step}).front();
     BiUtil::SendGameEvent(kind_.claimed, ItemsAsText({gift}), record.curLevel);
     Unseen{kind_.name}.Add(gift);
     TellTasks(kind_.climbed);

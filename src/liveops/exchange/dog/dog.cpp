@@ -124,15 +124,16 @@ std::vector<ItemData> ShibaInuController::DoExchange(const ShibaInuExchange& row
   return items;
 }
 std::vector<ItemData> ShibaInuController::GetSpecialRewards() const {
-  auto& base = base_.First();
-  return Rewards(base.BoxRewardIds, base.BoxRewardCnts);
+  auto items = Rewards(base_.First().BoxRewardIds, base_.First().BoxRewardCnts);
+  std::ranges::transform(items, items.begin(), &CommonUtils::AsGranted);
+  return items;
 }
 void ShibaInuController::RewardSpecial() {
   if (Record()->rewarded || !IsExchangeAll()) return;
   Record()->rewarded = true;
-  auto items = CommonUtils::AddRewards(GetSpecialRewards(),
-                                       {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"});
-  for (auto& item : items)
+  special_ = CommonUtils::AddRewards(GetSpecialRewards(),
+                                     {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"});
+  for (auto& item : special_)
     BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", item.id, item.cnt), "finish");
 }
 

@@ -41,7 +41,9 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   // Buys and grants a reward. Returns nothing if it can't be bought. The purchase that completes the list also
   // grants the special prize.
   std::vector<ItemData> DoExchange(const ShibaInuExchange& row);
-  std::vector<ItemData> GetSpecialRewards() const;
+  std::vector<ItemData> GetSpecialRewards() const;  // as they would be granted now
+  // Returns the special prize that was granted, for the window that shows it.
+  std::vector<ItemData> TakeSpecial() { return std::exchange(special_, {}); }
 
   static constexpr int64_t kPackNeedsMs = kHourMs;  // the pack is only sold while this much claim time is left
   bool OffersPack() const;
@@ -55,6 +57,7 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   void OnLevelWon(const PlayedLevel& level) override;
   void OnSold(const IAPSuccessEvent& sale) override;
   LevelPieces pieces_;
+  std::vector<ItemData> special_;
   int32_t gained_ = 0;
   int32_t shown_ = 0;  // CanExchangeCnt() when the window last opened by itself or something was bought
   bool won_ = false;   // the player has won the last level

@@ -124,7 +124,7 @@ class UIShibalnuMain : public EventPopup {
     co_await Change(bar_.get(), &Slider::Value, &Slider::SetValue, Part(), 0.4f);
     if (!all) co_return;
     dogAnimator_->Play("happy");
-    ShowGranted(Dog().GetSpecialRewards(), {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"},
+    ShowGranted(Dog().TakeSpecial(), {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"},
                 std::move(turn_));
   }
   void Refresh() override {

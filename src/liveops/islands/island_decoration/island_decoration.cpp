@@ -166,8 +166,11 @@ void IslandEvent::GrantFinished() {
   record->isFinalBadgeGet = history->badgeShown = false;
   finished_.island = true;
   pay(FinalRewards(), Reason::MysteriousIslandFinalReward, "");
-  const ItemData badge{Base().FinalRewardBadgeID, 1};
-  CommonUtils::AddRewards({&badge, 1}, {});
+  const ItemData badge{Base().FinalRewardBadgeID, 1}, got = CommonUtils::AddRewards({&badge, 1}, {}).front();
+  if (got != badge) {  // the player already had it
+    finished_.items.push_back(got);
+    SetBadgeShown();
+  }
   BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandFinalReward, ItemsAsText(FinalRewards()));
 }
 std::vector<ItemData> IslandEvent::FinalRewards() const {

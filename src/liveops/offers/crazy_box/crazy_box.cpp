@@ -130,20 +130,21 @@ int32_t CrazyBoxController::TakeShown() {
   return std::min(before, now);
 }
 
-RowRef<CrazyBox::Reward> CrazyBoxController::TryGetReward() {
+std::optional<CrazyBoxController::Prize> CrazyBoxController::TryGetReward() {
   auto& record = Record();
   auto round = CanClaim() ? CurrentRound() : nullptr;
   const int32_t drawn = round ? DrawWeighted(round->Weight) : -1;
-  if (drawn < 0 || size_t(drawn) >= round->RewardIds.size()) return nullptr;
+  if (drawn < 0 || size_t(drawn) >= round->RewardIds.size()) return {};
   auto reward = rewards_.Find(&CrazyBox::Reward::Id, round->RewardIds[size_t(drawn)]);
-  if (!reward) return nullptr;
+  if (!reward) return {};
   ++record.roundIndex;
   record.canClaim = false;
   const std::string task = std::to_string(task_.Config().Id), type = TaskType();
-  CommonUtils::AddRewards(ItemsOf(*reward), {.reason = BiUtil::ItemChangeReason::GachaponTaskReward,
-                                             .data1 = task,
-                                             .data2 = type,
-                                             .data3 = std::to_string(record.roundIndex)});
+  auto items = CommonUtils::AddRewards(ItemsOf(reward->RewardId, reward->RewardCnt),
+                                       {.reason = BiUtil::ItemChangeReason::GachaponTaskReward,
+                                        .data1 = task,
+                                        .data2 = type,
+                                        .data3 = std::to_string(record.roundIndex)});
   BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskReward, task, type, (Now() - record.taskStartTime) / 1000,
                         LeftMs() / 1000);
   if (record.isActive) {
@@ -152,8 +153,5 @@ RowRef<CrazyBox::Reward> CrazyBoxController::TryGetReward() {
     Clear(record.currentTask);
     Follow();
   }
-  return reward;
-}
-std::vector<ItemData> CrazyBoxController::ItemsOf(const CrazyBox::Reward& reward) {
-  return ::ItemsOf(reward.RewardId, reward.RewardCnt);
+  return Prize{std::move(items), reward->Color};
 }

@@ -20,10 +20,13 @@ class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IStar
   BaseGameTask& Task() { return task_; }
   std::string TaskType() const;  // the type's name, for the statistics
   bool HasTask() const { return task_.Config().Id != 0; }
-  RowRef<CrazyBox::Reward> TryGetReward();  // opens the capsule and grants its prize; null: there isn't one
-  static std::vector<ItemData> ItemsOf(const CrazyBox::Reward& reward);
-  int32_t TakeGained();  // progress of the task since the last call, for the lobby's button
-  int32_t TakeShown();   // returns the progress that the machine last showed, and remembers the present one
+  struct Prize {
+    std::vector<ItemData> items;
+    std::string color;  // of its capsule
+  };
+  std::optional<Prize> TryGetReward();  // opens the capsule and grants its prize; nullopt: there isn't one
+  int32_t TakeGained();                 // progress of the task since the last call, for the lobby's button
+  int32_t TakeShown();  // returns the progress that the machine last showed, and remembers the present one
 
  private:
   void CheckOpenStatus();

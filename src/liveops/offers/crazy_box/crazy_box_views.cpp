@@ -76,15 +76,14 @@ class CrazyBoxMainView : public EndingPopup {
   Task<> Draw() {
     TouchLock still;
     auto drawing = drawing_.Take();
-    auto reward = Box().TryGetReward();
-    if (!reward) co_return;
-    const Underway gifts(CrazyBoxController::ItemsOf(*reward));
+    auto prize = Box().TryGetReward();
+    if (!prize) co_return;
+    const Underway gifts(prize->items);
     PlayUISound("YX_crazybox_work");
     for (float turn : {8.f, -8.f, 7.f, -7.f, 5.f, 0.f}) co_await RotateTo(machine_, {0, 0, turn}, 0.12f);
     PlayUISound("YX_crazybox_open");
-    ShowGranted<UIGetGradeRewardView>(CrazyBoxController::ItemsOf(*reward),
-                                      {.reason = BiUtil::ItemChangeReason::GachaponTaskReward}, {},
-                                      LookOf(reward->Color));
+    ShowGranted<UIGetGradeRewardView>(std::move(prize->items), {.reason = BiUtil::ItemChangeReason::GachaponTaskReward},
+                                      {}, LookOf(prize->color));
     drawing.Release();
     Refresh();
   }

@@ -1,5 +1,7 @@
 #include "liveops/offers/recharge/recharge.h"
 
+#include <algorithm>
+
 #include "config/hub/modules/recharge_gift_pack.h"
 #include "core/composition.h"
 #include "core/enums/shop.h"
@@ -28,7 +30,9 @@ const RechargeGiftPackBase* RechargeGiftPackController::Gift(int32_t place) cons
   return packs_.Find(&RechargeGiftPackBase::Id, Group()->Gifts[size_t(place)]).get();
 }
 std::vector<ItemData> RechargeGiftPackController::FinalReward() {
-  return Group() ? ItemsOf(Group()->FinalRewardId, Group()->FinalRewardCnt) : std::vector<ItemData>();
+  auto items = Group() ? ItemsOf(Group()->FinalRewardId, Group()->FinalRewardCnt) : std::vector<ItemData>();
+  std::ranges::transform(items, items.begin(), &CommonUtils::AsGranted);
+  return items;
 }
 Pack RechargeGiftPackController::PackOf(int32_t place) const {
   auto gift = Gift(place);
