@@ -118,7 +118,7 @@ TEST_F(MakeUpTest, DollCanBePlayedFromStoryToReward) {
 
 // The second line of the story has a time of -1, so it is never said.
 struct TimedStory : MakeUpTest {
-  TimedStory() : MakeUpTest({With("game", R"("StartStoryAudio":"YX_makeup_shine",)"), With("talk", R"("Time":1,)")}) {}
+  TimedStory() : MakeUpTest({With("talk", R"("Time":1,)")}) {}
   static Scenario::Rows With(const std::string& table, const std::string& more) {
     std::string rows;
     ReadFile("content/Configs/MakeUp/" + table + ".json", rows);
@@ -128,7 +128,7 @@ struct TimedStory : MakeUpTest {
   }
 };
 TEST_F(TimedStory, ShowsItsLinesOnTimeAndPlaysItsSound) {
-  const auto sound = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "YX_makeup_shine");
+  const auto sound = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "YX_makeup_talk");
   ASSERT_TRUE(sound);
   const auto heard = [&] { return AudioManager::Instance().GetAudio(sound) != nullptr; };
   Dolls().EnterLevel(1, LevelEntry::Play);
