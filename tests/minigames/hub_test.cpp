@@ -282,15 +282,20 @@ TEST_F(MiniGamesTest, StrayTouchesShowOnlyOneHint) {
   player.Find("Board")->CollectBelow(hints, false);
   EXPECT_EQ(hints.size(), 1u);
 }
-// The player asks for the hint, and draws while it moves.
+// In the first levels, a hand shows the way by itself. The player asks for the hint, too, and draws while it moves.
 TEST(OneStrokeHint, KeepsMovingWhileThePlayerDraws) {
   Player player{
-      {.tables = {{"Configs/OneLine/level", R"([{"Id": 3, "ResourceId": 3, "LevelType": 1, "TipAfterTime": 0.5}])"}}}};
+      {.tables = {{"Configs/OneLine/level", R"([{"Id": 1, "ResourceId": 3, "LevelType": 1, "TipAfterTime": 0.5}])"}}}};
   AddStates(Main::Game()->Fsm());
   EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
-  ModelOf(OneLine::kGame).EnterLevel(3, LevelEntry::Play);
-  player.Play(1);
-  ASSERT_TRUE(player.Tap("TipsButton"));
+  ModelOf(OneLine::kGame).EnterLevel(1, LevelEntry::Play);
+  player.Play(0.7);
+  EXPECT_TRUE(player.Sees("GuideHand"));
+  for (int hint = 0; hint < 2; ++hint) {
+    player.Play(30);
+    EXPECT_TRUE(player.Sees("GuideHand")) << "it goes on after a hint";
+    ASSERT_TRUE(player.Tap("TipsButton"));
+  }
   player.Play(0.3);
   const Vec2 start = OnBoard(player, "GuideHand");
   const Vec2 middle = player.PixelsOf(*player.Find("Board"));

@@ -72,7 +72,7 @@ class OneLineGameView : public LevelScreen {
     if (tipIn_ > 0) CountDown(0);
     little_->Play(kNormalIdle);
     Show();
-    if (Level().Id <= 2 && Model().GetPassTimes(Level().Id) == 0) guideIn_ = 1;
+    if (Teaches()) guideIn_ = 1;
     // Save now, so that whatever was bought or granted just before is safe. Then nothing is saved until the player has
     // won, so that it can't disturb the drawing.
     StorageManager::Instance().SaveChanges();
@@ -136,6 +136,7 @@ class OneLineGameView : public LevelScreen {
   void OnPress(Vec2 at) {
     if (busy_ || Won()) return;
     if (guides_) StopWalk();  // a hint that the player asked for goes on
+    if (!walker_) HideHand();
     guideIn_ = -1;
     finger_ = PixelAt(at);
     game_->BeginDraw(finger_);
@@ -199,10 +200,11 @@ class OneLineGameView : public LevelScreen {
   void Retry() override {
     game_->Reset();
     Show();
-    if (guideIn_ < 0 && Level().Id <= 2 && Model().GetPassTimes(Level().Id) == 0) guideIn_ = 1;
+    if (guideIn_ < 0 && Teaches()) guideIn_ = 1;
   }
 
   // --- the hand that shows the way: by itself in the first two levels, later when the player asks for it
+  bool Teaches() const { return Level().Id <= 2 && Model().GetPassTimes(Level().Id) == 0; }
   void CountDown(float delta) {
     tipIn_ -= delta;
     const bool on = tipIn_ <= 0;
@@ -219,12 +221,15 @@ class OneLineGameView : public LevelScreen {
     walker_.emplace(figure_, kTipSpeed, false);
   }
   void Teach(float delta) {
-    if (guideIn_ > 0 && !walker_ && !busy_ && (guideIn_ -= delta) <= 0) {
-      guideIn_ = 0;
-      guides_ = true;
-      walker_.emplace(figure_, kGuideSpeed, true);
-    }
-    if (!walker_) return;
+    if (walker_) Walk(delta);
+    if (guideIn_ <= 0 || walker_ || busy_) return;
+    ShowHand(Place(figure_.Point(0).Position));  // waits where the line begins
+    if ((guideIn_ -= delta) > 0) return;
+    guideIn_ = 0;
+    guides_ = true;
+    walker_.emplace(figure_, kGuideSpeed, true);
+  }
+  void Walk(float delta) {
     const bool on = walker_->Step(delta);
     ShowHand(Place(walker_->At()));
     if (guides_) {
@@ -234,9 +239,8 @@ class OneLineGameView : public LevelScreen {
             figure_.edges[size_t(walker_->Edge())].GetPixelIndex(walker_->Point(), walker_->At()));
     }
     if (on) return;
-    const bool again = guides_;
     StopWalk();
-    if (again) guideIn_ = 1;
+    if (Teaches() && !game_->IsDrawing()) guideIn_ = 1;
   }
   void StopWalk() {
     if (!walker_) return;
