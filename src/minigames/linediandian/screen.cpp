@@ -31,7 +31,8 @@ class LineDianDianHUD : public LevelScreen {
     dots_ = DotsOf(*level_);
     game_.emplace(GameOf(Board(), dots_));
     lines_.resize(dots_.size() / 2);
-    for (auto& dot : dots_) dot->Find<Image>("Ball")->SetColor(ColorOf(dot->Name()));
+    for (auto& dot : dots_)
+      for (auto* part : {"Ball", "Ring"}) dot->Find<Image>(part)->SetColor(ColorOf(dot->Name()));
     area_->pressed = {this, &LineDianDianHUD::OnPress};
     area_->moved = {this, &LineDianDianHUD::OnMove};
     area_->lifted = {this, &LineDianDianHUD::OnLift};
