@@ -233,6 +233,7 @@ class UIChapter : public SceneScreen {
     ScaleTo(bubble, 1, 0.3f).SetEase(Ease::OutBack);
     bubble->Find("Play")->SetActive(reached && price == 0);
     bubble->Find("Lock")->SetActive(!reached && price == 0);
+    bubble->Find("Gift")->SetActive(reached || price > 0);
     bubble->Find("Price")->SetActive(price > 0 || !reached);
     bubble->Find("Price/Icon")->SetActive(price > 0);
     bubble->Find<Label>("Price/Text")
