@@ -172,6 +172,8 @@ void LittleGameItemView::OnClickLock() {
                                                                       CloseHub();
                                                                       NextLevel::Get().Open();
                                                                     }});
+  if (model_->game.type == ELittleGameType::Plot)
+    return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_ASMR_about_to_unlock"));
   OpenNotice({.text = "&key.UI_ASMR_about_to_unlock"});
 }
 void LittleGameItemView::OnClickFinished() { FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_asmr2_Finish")); }
