@@ -231,12 +231,13 @@ TEST_F(MakeUpTest, DirtDisappearsAfterTheFirstGroup) {
   EXPECT_FALSE(player.Sees("Dirt"));
 }
 
-// Records what the game reports to statistics about the exits from touch scenes.
+// Records what the game reports to statistics about touch scenes and won groups.
 struct Exits : AnalyticsService {
   Service<AnalyticsService> service{this};
   std::vector<std::string> events;
   void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) override {
-    if (type == BiUtil::GameEventAsmrExitLevel) events.push_back(Join(data, ","));
+    if (type == BiUtil::GameEventAsmrExitLevel || type == MakeUp::kGame.enter || type == MakeUp::kGame.result)
+      events.push_back(Join(data, ","));
   }
 };
 // Some dolls are washed directly with the finger.
@@ -270,7 +271,8 @@ TEST_F(MakeUpTest, DollCanBeRubbedClean) {
   player.Play(0.5);
   ASSERT_TRUE(player.Tap("NoButton"));
   player.Play(0.5);
-  EXPECT_EQ(told.events, (std::vector<std::string>{"104,100,,FLG", "102,0,Foce Exit,FLG"}));
+  EXPECT_EQ(told.events, (std::vector<std::string>{"3,1,3,normal", "104,100,,FLG", "3,pass,401,normal",  // won
+                                                   "3,1,3,normal", "3,quit,402,normal", "102,0,Foce Exit,FLG"}));
 }
 
 TEST_F(MakeUpTest, DollCanBeDressedInAnyOrder) {

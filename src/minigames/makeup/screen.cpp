@@ -454,7 +454,12 @@ class LevelUI : public SceneScreen {
     ShowFireworks(false);
     const GroupRow next = Next(group);
     if (!passed.counts) {
-      if (!next) Dolls().SendResultBi("passGroupExit");
+      if (!game_->IsMakeUp) {  // in the statistics, each group that is played by touch is a level of its own
+        Dolls().SendResultBi("pass");
+        if (next) Dolls().TellEntry(Level().Id, LevelEntry::Play);
+      } else if (!next) {
+        Dolls().SendResultBi("passGroupExit");
+      }
       co_return next;
     }
     Dolls().SendResultBi("pass");
