@@ -123,6 +123,7 @@ class LevelUI : public SceneScreen {
     touched_ = nullptr;
     Area().pressed = nullptr;
     LeaveScene();
+    StopStepSound();
     stage_->SetActive(true);
     skip_->node()->SetActive(false);
     help_->node()->SetActive(false);
@@ -327,6 +328,7 @@ class LevelUI : public SceneScreen {
   engine::Task<Model::Passed> Do(GroupRow group) {
     playing_ = played_ = true;
     booked_ = hurried_ = false;
+    StopStepSound();
     Dolls().GroupId = group->Id;
     ShowLook(group);
     Pose("wait");
@@ -412,7 +414,7 @@ class LevelUI : public SceneScreen {
       LookAt(stage_, step.CameraPos[0], step.CameraPos[1], step.CameraSize, kMove);
       co_await Watch(kMove);
     }
-    if (!step.PlayAudio.empty()) AudioSysManager::Instance()->PlaySound(step.PlayAudio);
+    PlayStepSound(step.PlayAudio);
     auto motion = tool->Get<Animator>();
     motion->Play(step.PlayAni);
     Pose(step.PlayAni);
@@ -428,7 +430,7 @@ class LevelUI : public SceneScreen {
       if (auto layer = Layer(name)) Change(layer, &Graphic::Alpha, &Graphic::SetAlpha, 0, work);
     co_await Watch(work);
     tool->SetActive(false);
-    if (!step.EndAudio.empty()) AudioSysManager::Instance()->PlaySound(step.EndAudio);
+    PlayStepSound(step.EndAudio);
     if (!step.StoryName.empty()) {  // the doll is pleased, and tells so next
       AudioSysManager::Instance()->PlaySound("YX_storyLevel_common3");
       ShowFireworks(true);
@@ -442,6 +444,12 @@ class LevelUI : public SceneScreen {
   engine::Task<> Watch(float seconds) {
     for (; seconds > 0 && !hurried_; seconds -= Time().delta) co_await NextFrame();
   }
+  // Plays the sound of a step, which ends at the latest with its group.
+  void PlayStepSound(const std::string& sound) {
+    if (!sound.empty()) sound_ = AudioSysManager::Instance()->PlaySound(sound);
+  }
+  void StopStepSound() { AudioSysManager::Instance()->StopSoundById(std::exchange(sound_, -1)); }
+
   // --- the end of a group, and the way on from there
   GroupRow Next(GroupRow group) const {
     auto next = Dolls().GetNextGroup(Level().Id, group->Id);
@@ -482,6 +490,7 @@ class LevelUI : public SceneScreen {
   GroupRow chosen_;
   Model::Passed passed_;
   enum class Way { Open, Back, On } way_{};  // chosen in the success window
+  int32_t sound_ = -1;                       // of the current step
   bool playing_ = false, skipped_ = false, helped_ = false;
   bool played_ = false;                    // a group was begun in this visit
   bool booked_ = false, hurried_ = false;  // the last step is booked; the player skips what is left to see
