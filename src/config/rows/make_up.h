@@ -15,7 +15,7 @@ struct Level : ::MiniGameLevel {
 
 namespace Config::MakeUp {
 // Configs/MakeUp/game. A story is told in the node Stories/<its name> of the level's template, which has a TalkRoot of
-// its own. Without such a node, it is told beside the doll.
+// its own, and lasts at least as long as its clip. Without such a node, it is told beside the doll.
 struct Game {
   int32_t Id = 0;
   bool IsMakeUp = false;           // false: played as touch-interaction levels

@@ -238,8 +238,8 @@ class LevelUI : public SceneScreen {
     place->FindDeep("Text")->Get<Label>()->SetKey("&key." + row.Desc);
     return place;
   }
-  // Shows the speech bubbles one after the other, none before its time. The skip button ends this, and so does a double
-  // tap anywhere.
+  // Shows the speech bubbles one after the other, none before its time, and the clip of the story's own scene to its
+  // end. The skip button ends this, and so does a double tap anywhere.
   engine::Task<> Talk(std::vector<int32_t> talks, std::string sound) {
     auto audio = AudioSysManager::Instance();
     const Guard heard([audio, id = sound.empty() ? -1 : audio->PlaySound(sound)] { audio->StopSoundById(id); });
@@ -258,6 +258,8 @@ class LevelUI : public SceneScreen {
       co_await Wait(kTalk);
       place->SetActive(false);
     }
+    if (auto motion = told_ ? told_->GetBelow<Animator>() : nullptr; motion && motion->CurrentClip())
+      co_await Wait(motion->CurrentClip()->length - float(Time().now - began));
     Area().pressed = nullptr;
     skip_->node()->SetActive(false);
   }
