@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "config/mini_game_config_managers.h"
 #include "engine/draw/texture.h"
 #include "tests/content/shown_content.h"
 
@@ -26,6 +27,18 @@ TEST_F(ContentTest, EveryTemplateOpensWithoutErrors) {
     ++count;
   }
   EXPECT_GT(count, 10);
+}
+
+TEST_F(ContentTest, DollsHaveANodeForEachGroup) {
+  Config::MakeUpConfigManager tables;
+  for (auto& game : tables.GameList()) {
+    auto stage = Instantiate("MakeUp/Levels/" + game.Resource, canvas);
+    ASSERT_TRUE(stage) << game.Resource;
+    for (int32_t id : game.GroupIds) {
+      auto group = tables.GetGroup(id);
+      EXPECT_TRUE(group && stage->Find("GroupRoot/" + group->NodeName)) << game.Resource << " " << id;
+    }
+  }
 }
 
 TEST_F(ContentTest, SpritesOfOneAtlasShareItsTexture) {

@@ -128,8 +128,9 @@ class LevelUI : public SceneScreen {
     skip_->node()->SetActive(false);
     help_->node()->SetActive(false);
     LookAt(stage_, 0, 0, kWholeStage, 0);
-    for (auto* root : {"TargetRoot", "FxRoot", "GroupRoot", "TalkRoot"})
-      for (auto& child : stage_->Find(root)->Children()) child->SetActive(false);
+    for (auto* name : {"TargetRoot", "FxRoot", "GroupRoot", "TalkRoot"})
+      if (auto root = stage_->Find(name))  // a stage may lack effects
+        for (auto& child : root->Children()) child->SetActive(false);
     ShowScene({});
     ShowLook(nullptr);
     Pose(IsBeautiful() ? game_->CompleteAni : game_->DefaultAni);
@@ -174,9 +175,10 @@ class LevelUI : public SceneScreen {
           }
       }
   }
-  // Shows the dirt in the room, which stays until the first group is done.
+  // Shows the dirt in the room, if it has any. It stays until the first group is done.
   static void ShowDirt(Node& scene, bool on) {
     auto dirt = scene.Find<CanvasGroup>("Dirt");
+    if (!dirt) return;
     KillTweens(dirt);
     dirt->SetAlpha(1);
     dirt->node()->SetActive(on);
@@ -197,7 +199,8 @@ class LevelUI : public SceneScreen {
         for (auto& name : step->DeleteSkin)
           if (auto layer = Layer(name)) Change(layer, &Graphic::Alpha, &Graphic::SetAlpha, 0, kChange);
       }
-    Change(stage_->Find<CanvasGroup>("Dirt"), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, kChange);
+    if (auto dirt = stage_->Find<CanvasGroup>("Dirt"))
+      Change(dirt, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, kChange);
     Pose(game_->CompleteAni);
     co_await Seconds(kChange + 1);
     ShowFireworks(false);
@@ -207,7 +210,7 @@ class LevelUI : public SceneScreen {
   engine::Task<> TellStory() {
     Pose(game_->DefaultAni);
     ShowScene(game_->StartStoryResource);
-    stage_->Find("Helper")->SetActive(true);
+    if (auto helper = stage_->Find("Helper")) helper->SetActive(true);
     co_await Talk(game_->TalkIds, game_->StartStoryAudio);
     help_->node()->SetActive(true);
     ScaleTo(help_->node(), 1.05f, 0.5f).SetLoops(-1, true);
@@ -373,7 +376,7 @@ class LevelUI : public SceneScreen {
     if (!scene) co_return;
     for (auto& layer : scene->Find("Doll")->Children())
       if (auto own = Layer(layer->Name())) layer->SetActive(own->node()->ActiveSelf());
-    ShowDirt(*scene, stage_->Find("Dirt")->ActiveSelf());
+    if (auto dirt = stage_->Find("Dirt")) ShowDirt(*scene, dirt->ActiveSelf());
     stage_->SetActive(false);
     GetStorage<StorageASMR>().played = true;
     const Guard exit([id = row->Id, screen = Ref<LevelUI>(this)] {
