@@ -171,7 +171,7 @@ class UIGame : public LevelScreen {
     ShowPrice(node, item);
     PlaySoundOf(id);
     if (auto machine = DeviceNode(device)) {
-      machine->Get<Animator>()->Play("work");
+      Move(*machine, "work");
       GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::MiniCookingDevice, machine);
       GuideSubSystem::Instance()->Trigger(GuideTrigger::MiniCookingDeviceWork);
     }
@@ -180,6 +180,9 @@ class UIGame : public LevelScreen {
       part->SetScale(1.5f);
       ScaleTo(part, 1, 0.25f).SetEase(Ease::OutBack);
     }
+  }
+  static void Move(Node& machine, const char* clip) {  // machines may lack animations
+    if (auto motion = machine.Get<Animator>(); motion && motion->Has(clip)) motion->Play(clip);
   }
   void Serve(Ref<Node> node, const Item& item) {
     const bool done = kitchen_->Sell(item);
@@ -296,8 +299,7 @@ class UIGame : public LevelScreen {
     PlaySoundOf(int32_t(AudioId::UnlockOrUpdateDevice));
     Shake();
     Refresh();
-    if (auto machine = DeviceNode(row.Id % 100))
-      machine->Get<Animator>()->Play(kitchen_->LevelOf(row.Id) == 1 ? "position" : "scale");
+    if (auto machine = DeviceNode(row.Id % 100)) Move(*machine, kitchen_->LevelOf(row.Id) == 1 ? "position" : "scale");
     auto cell = upgrades_.GetCellAt(int32_t(index));
     KillTweens(cell);
     cell->SetScale(1.12f);
