@@ -24,8 +24,8 @@ struct Chapter {
 // Configs/Plot/selection
 struct Selection {
   int32_t Id = 0;
-  std::vector<int32_t> SelectResult;  // above 0: the right choice
-  std::vector<std::string> SelectIcons;
+  std::vector<int32_t> SelectResult;     // above 0: the right choice
+  std::vector<std::string> SelectIcons;  // of PlotAtlas, or with the name of another atlas in front
 };
 
 // Configs/Plot/level
@@ -37,7 +37,7 @@ struct Level {
   int32_t UnlockLevelID = 0;  // main level
   int32_t RewardId = 0;
   int32_t RewardCount = 0;
-  std::string Icon;  // of PlotAtlas: what the bubble shows; empty: the picture that the chapter's template names
+  std::string Icon;  // like SelectIcons: what the bubble shows; empty: the picture that the chapter's template names
   int32_t UnlockGameCoinDemand = 0;  // mini-game coins to open it
 };
 

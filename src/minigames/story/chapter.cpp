@@ -190,6 +190,9 @@ class UIChapter : public SceneScreen {
       cell.Find("Check")->SetActive(Story().IsWon(*part));
     });
   }
+  static std::string PictureOf(const std::string& name) {
+    return name.find('/') == name.npos ? "PlotAtlas/" + name : name;
+  }
   Ref<Node> Trouble(size_t index) const { return place_->Find(std::to_string(index + 1)); }
   void Pose(size_t index, const char* clip) { Trouble(index)->Get<Animator>()->Play(clip); }
 
@@ -227,7 +230,7 @@ class UIChapter : public SceneScreen {
     auto& part = *parts_[index];
     const int32_t price = Story().PriceOf(part);
     const bool reached = Story().IsReached(part);
-    if (!part.Icon.empty()) Trouble(index)->Find<Image>("Mood/Icon")->SetSprite("PlotAtlas/" + part.Icon);
+    if (!part.Icon.empty()) Trouble(index)->Find<Image>("Mood/Icon")->SetSprite(PictureOf(part.Icon));
     bubble->SetActive(true);
     bubble->SetScale(0.3f);
     ScaleTo(bubble, 1, 0.3f).SetEase(Ease::OutBack);
@@ -262,7 +265,7 @@ class UIChapter : public SceneScreen {
     if (!row) co_return;
     for (;;) {
       choices_.UpdateWith(row->SelectIcons, [&](const std::string& icon, Node& cell, int32_t i) {
-        cell.Find<Image>("Icon")->SetSprite(icon);
+        cell.Find<Image>("Icon")->SetSprite(PictureOf(icon));
         cell.SetScale(0.4f);
         ScaleTo(&cell, 1, 0.25f).SetEase(Ease::OutBack).SetDelay(0.08f * float(i));
         if (i < int32_t(row->SelectResult.size()) && row->SelectResult[size_t(i)] > 0)
@@ -273,7 +276,7 @@ class UIChapter : public SceneScreen {
       GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::Plot1of3Btn);
       choices_.Clear();
       const auto chosen = size_t(chosen_);
-      Trouble(index)->Find<Image>("Thing")->SetSprite(row->SelectIcons.at(chosen));
+      Trouble(index)->Find<Image>("Thing")->SetSprite(PictureOf(row->SelectIcons.at(chosen)));
       if (chosen < row->SelectResult.size() && row->SelectResult[chosen] > 0) co_return;
       const auto own = Format("wrong_{0}", chosen + 1);  // a choice may have a clip of its own
       co_await Move(index, Trouble(index)->Get<Animator>()->Has(own) ? own : "wrong");
