@@ -254,12 +254,13 @@ TEST_F(StoryTest, StatisticsRecordEnteredLevelsAndScenes) {
   Help(2);
   player.Play(1);
   EXPECT_TRUE(PressDebugOption("PassAsmr"));
-  player.Play(1);
+  player.Play(2);
+  Thank();
   for (size_t part : {2, 3}) Story().Claim(*Story().PartsOf(1)[part]);
   Story().Win(1);
   GetStorage<StorageTMatch>().mainLevel = 25;
   Story().EnterLevel(2, LevelEntry::Play, true);
-  EXPECT_EQ(told.events, (std::vector<std::string>{"481 1 2 unlock", "478 2", "481 2 5 lock"}));
+  EXPECT_EQ(told.events, (std::vector<std::string>{"481 1 2 unlock", "478 2", "479 2 win asmr", "481 2 5 lock"}));
 }
 
 // The brush is heard only while the finger works, and never twice at once.
@@ -393,8 +394,9 @@ TEST_F(StoryTest, LeavingASceneRestartsIt) {
   player.Play(1);
   EXPECT_TRUE(player.Sees("Dust"));
   EXPECT_TRUE(PressDebugOption("PassAsmr"));
-  player.Play(0.5);
+  player.Play(2);
   EXPECT_TRUE(Won(1, 1));
+  Thank();
   EXPECT_TRUE(player.Sees("3/Bubble"));
 }
 

@@ -54,7 +54,7 @@ class UIChapter : public SceneScreen {
   void PassScene() {
     if (!InScene()) return;
     OnSceneDone();
-    Visit();
+    Visit(int32_t(IndexOf(playing_)));
   }
 
  private:
@@ -118,19 +118,20 @@ class UIChapter : public SceneScreen {
   }
 
   // --- a visit
-  void Visit() {
+  void Visit(int32_t passed = -1) {  // passed: index of a part whose reward is still to be shown
     visit_.Stop();
-    visit_ = Play().Detach();
+    visit_ = Play(passed).Detach();
   }
-  Task<> Play() {
+  Task<> Play(int32_t passed) {
     co_await NextFrame();  // figures start their first clip when the screen wakes; set their poses after that
     Rest();
+    if (passed >= 0) co_await Finish(size_t(passed));
     if (!Story().IsTold(Id())) {
       co_await TellStory();
       Story().SetTold(Id());
     }
     while (auto* part = Story().CurrentPart(Id())) {
-      const size_t index = size_t(std::ranges::find(parts_, part) - parts_.begin());
+      const size_t index = IndexOf(part);
       co_await Invite(index);
       switch (LevelType(part->LevelType)) {
         case LevelType::STORY:
@@ -142,16 +143,21 @@ class UIChapter : public SceneScreen {
         case LevelType::Direct:
           break;
       }
-      if (!Story().IsWon(*part)) Claim(*part);  // a scene claims its reward on its last step
-      BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, part->Id, "win",
-                            LevelType(part->LevelType) == LevelType::ASRM ? "asmr" : "1of3");
-      co_await Solve(index);
-      ShowSteps();
-      co_await ShowReward(won_);
+      co_await Finish(index);
     }
     if (Story().GetPassTimes(Id()) > 0) co_return GoHomeThen(&ShowChapters);  // won before an update added parts
     const float ending = ShowEnding();
     Win(ending + 0.2f, ending + 1.6f);
+  }
+  size_t IndexOf(const Part* part) const { return size_t(std::ranges::find(parts_, part) - parts_.begin()); }
+  Task<> Finish(size_t index) {
+    auto& part = *parts_[index];
+    if (!Story().IsWon(part)) Claim(part);  // a scene claims its reward on its last step
+    BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, part.Id, "win",
+                          LevelType(part.LevelType) == LevelType::ASRM ? "asmr" : "1of3");
+    co_await Solve(index);
+    ShowSteps();
+    co_await ShowReward(won_);
   }
   // Starts the ending of chapters that have one. Returns how long it takes, in seconds.
   float ShowEnding() {
