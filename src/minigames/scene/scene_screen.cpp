@@ -30,8 +30,7 @@ void SceneScreen::LeaveScene() {
   if (auto scene = std::exchange(scene_, nullptr)) Destroy(root_);
   CoinsOrSwitch(true);
   NoHand();
-  StopLoopingSounds();
-  sounds_.clear();
+  for (auto& sound : std::exchange(sounds_, {})) AudioSysManager::Instance()->StopSoundById(sound.id);
   if (std::exchange(covered_, false)) UIViewSystem::Instance()->Close<LoadingTransitionController>();
   ShowFireworks(false);
   bar_->node()->SetActive(false);
