@@ -14,6 +14,8 @@
 #include "storage/global.h"
 #include "storage/match.h"
 #include "tests/minigames/draw.h"
+#include "ui/audio/audio_manager.h"
+#include "ui/audio/audio_sys_manager.h"
 
 using namespace engine;
 
@@ -187,7 +189,7 @@ struct OwnScene : TouchTest {
                      <Clip name="lift" length="1"><Track path="Hand" value="at" keys="0 0 0, 1 0 200"/></Clip>
                      <Clip name="drop" length="1"><Track path="Hand" value="at" keys="0 0 200, 1 0 0"/></Clip>
                    </Animator>)"},
-                   {"FLG/Levels/Arm/Videos/Tale", R"(<Node add="Animator" data="FLG/Tale"/>)"},
+                   {"FLG/Levels/Arm/Videos/Yx_Wind", R"(<Node add="Animator" data="FLG/Tale"/>)"},
                    {"FLG/Tale", R"(<Animator><Clip name="Film" length="3"/></Animator>)"}}) {
     Game().EnterLevel(1, LevelEntry::Play);
     player.Play(1);
@@ -239,18 +241,26 @@ TEST_F(OwnTool, MovesWithTheFigureThatTakesIt) {
 
 struct OwnFilm : OwnScene {
   OwnFilm()
-      : OwnScene(R"(, "VideoName": "Tale")", R"(
+      : OwnScene(R"(, "VideoName": "Yx_Wind")", R"(
     {"Id": 1, "ActionType": 1, "Target": "Mouth", "VideoFrame": 1}, {"Id": 2, "ActionType": 1, "Target": "Mouth"})") {}
 };
 TEST_F(OwnFilm, RunsOnWithEachTap) {
   EXPECT_EQ(Game().GetPassTimes(1), 1);
   const auto film = player.Find("video")->Get<VideoPlayer>();
+  const auto wind = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "Yx_Wind");
+  const auto heard = [&] {
+    const auto* sound = AudioManager::Instance().GetAudio(wind);
+    return sound && !sound->paused();
+  };
   for (float until : {1.f, 3.f}) {
     const float before = film->Seconds();
     player.Play(1);
     EXPECT_EQ(film->Seconds(), before) << "the film waits for a tap";
+    EXPECT_FALSE(heard());
     Touch("Mouth");
-    player.Play(2.5);
+    player.Play(0.5);
+    EXPECT_TRUE(heard()) << "the sound of the same name belongs to the film";
+    player.Play(2);
     EXPECT_NEAR(film->Seconds(), until, 0.1f);
   }
   player.Play(2);

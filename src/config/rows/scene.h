@@ -61,5 +61,5 @@ struct SceneView {
   std::vector<float> CameraSize_Finish;       // the first number is the final size; the second is unused
   std::vector<std::string> HidePaths_Finish;  // nodes that are missing when the end shows how the scene looked before
   std::vector<float> CameraInitPos;           // x, y
-  std::string VideoName;                      // film in the scene's node "video"; each tap lets it run on
+  std::string VideoName;  // film for the node "video"; each tap lets it run on, with the sound of the same name
 };

@@ -214,7 +214,7 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
       break;
   }
   player_.NoHand();
-  player_.StopLoopingSounds();
+  if (!film_) player_.StopLoopingSounds();  // that of a film only pauses
   if (played->TransitionAnimationType == kCovers) co_await player_.Cover(true);
   Leave(played);
   co_return played;
@@ -276,8 +276,10 @@ Task<> ScriptedScene::Watch(Step step) {
   player_.Tremble();
   ShowTarget(step, false);
   film_->Pause(false);
+  player_.Sound(script_.view->VideoName, true);
   while (film_->IsPlaying() && (step->VideoFrame <= 0 || film_->Seconds() < step->VideoFrame)) co_await NextFrame();
   film_->Pause(true);
+  player_.PauseLoopingSounds();
 }
 Task<> ScriptedScene::HideLater(Step step) {
   auto& paths = step->HidePaths_Player_with_Delay;  // the first entry is the delay
