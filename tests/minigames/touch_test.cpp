@@ -262,6 +262,11 @@ TEST_F(OwnFilm, RunsOnWithEachTap) {
     EXPECT_TRUE(heard()) << "the sound of the same name belongs to the film";
     player.Play(2);
     EXPECT_NEAR(film->Seconds(), until, 0.1f);
+    if (until > 1) break;
+    ASSERT_TRUE(player.Tap("CloseButton"));
+    player.Play(0.5);
+    ASSERT_TRUE(player.Tap("YesButton")) << "the rest of the film isn't lost by one tap";
+    player.Play(0.5);
   }
   player.Play(2);
   EXPECT_TRUE(player.Sees("ContinueButton"));

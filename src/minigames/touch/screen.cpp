@@ -101,10 +101,9 @@ class UITouchLevel : public SceneScreen {
     if (!std::exchange(ended_, true)) ShowSuccess(kGame, won_);
   }
   void OnBack() override {
-    if (passed_) return ShowEnd();  // skips the rest of the ending
-    AskToLeave({this, [this] {
-                  if (!passed_) Leave();
-                }});
+    // Skips the rest of the ending. A film counts as passed from its beginning, but may still go on.
+    if (passed_ && (row_->VideoName.empty() || SkipEnding())) return ShowEnd();
+    AskToLeave({this, [this] { passed_ ? ShowEnd() : Leave(); }});
   }
 
   // In the statistics, the group that the player is in counts as done, unless it is the only one.
