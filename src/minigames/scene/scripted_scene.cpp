@@ -363,6 +363,7 @@ Task<> ScriptedScene::Filled(Step step) {
       Point(step, Find(step->Target));
       pressed_ = false;  // this finger doesn't count for the next step
     }
+    ShowTarget(step, !down_ && part < kNearly);  // it would cover what the finger moves
     const auto& touches = Touches::Down();
     const bool mouse = touches.size() == 1 && touches[0].finger == 0;  // counts as two fingers
     const float unit = std::max(root_->World().Direction({1, 0, 0}).Length() / root_->Scale().x, 0.01f);
