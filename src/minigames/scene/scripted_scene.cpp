@@ -90,6 +90,7 @@ ScriptedScene::ScriptedScene(Ref<Node> root, DrawArea& area, SceneScript script,
           {step->ToolPath, tool, tool->Parent(), tool->Index(), tool->Position(), tool->Scale(), tool->Rotation()});
       tool->SetActive(false);
     }
+  std::ranges::sort(tools_, {}, &Tool::index);  // for SortTools
   if (auto& name = script_.view->VideoName; !name.empty()) {
     auto screen = root_->Find("video");
     if (!screen) {
@@ -246,21 +247,21 @@ void ScriptedScene::Leave(Step step) {
   Show(step->HidePaths_Exit, false);
   for (auto& tool : tools_) {
     if (!tool.node) continue;
-    const bool attached = tool.node->Parent() != tool.parent.get();
-    if (attached) {
+    if (tool.node->Parent() != tool.parent.get()) {
       tool.node->SetParent(tool.parent, Keep::World);
       tool.node->SetScale(tool.scale);
       tool.node->SetActive(false);
     }
-    if (attached || (step->ToolLayer > 0 && tool.path == step->ToolPath)) tool.node->SetIndex(tool.index);
     if (std::ranges::find(step->ToolsKeepPos, tool.path) != step->ToolsKeepPos.end()) continue;
     tool.node->SetPosition(tool.position);
     tool.node->SetRotation(tool.rotation);
   }
+  SortTools();
 }
 Task<> ScriptedScene::Result(Step step) {
   player_.Tremble();
   ShowTarget(step, false);
+  SortTools();
   Attach(step);
   if (auto tool = ToolOf(step); tool && step->ToolLayer > 0) tool->SetIndex(size_t(step->ToolLayer));
   Show(step->ShowPaths_SpinePlay, true);
@@ -516,6 +517,11 @@ void ScriptedScene::TakeTool(Step step, Vec3 to) {
   if (!tool) return;
   KillTweens(tool);
   tool->SetWorldPosition(to + tool->WorldPosition() - GripOf(step)->WorldPosition());
+  if (!step->AutoAttachTool) tool->SetIndex(tool->Parent()->ChildCount());  // in front of everything
+}
+void ScriptedScene::SortTools() {
+  for (auto& tool : tools_)
+    if (tool.node && tool.node->Parent() == tool.parent.get()) tool.node->SetIndex(tool.index);
 }
 void ScriptedScene::Attach(Step step) {
   auto tool = ToolOf(step), to = step->ToolAttachPath.empty() ? nullptr : Find(step->ToolAttachPath);

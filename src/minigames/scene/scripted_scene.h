@@ -114,6 +114,7 @@ class ScriptedScene : public engine::Object {
   engine::Ref<engine::Node> ToolOf(Step step) const;
   engine::Ref<engine::Node> GripOf(Step step) const;  // the part under the finger: its child "collision", or all of it
   void TakeTool(Step step, engine::Vec3 to);
+  void SortTools();        // gives all tools their places among their siblings back
   void Attach(Step step);  // to a figure, so that it moves with it
 
   engine::Ref<engine::Node> root_;
@@ -122,7 +123,7 @@ class ScriptedScene : public engine::Object {
   ScenePlayer& player_;
   size_t group_ = 0;
   std::vector<int32_t> done_;                // ids
-  std::vector<Tool> tools_;                  // as the scene began
+  std::vector<Tool> tools_;                  // as the scene began; in the order of their indices
   engine::Ref<engine::CanvasGroup> before_;  // a copy of the scene as it began; null in films
   engine::Ref<engine::VideoPlayer> film_;
 
