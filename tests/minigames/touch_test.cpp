@@ -273,7 +273,8 @@ TEST_F(OwnFilm, RunsOnWithEachTap) {
   EXPECT_EQ(Game().GetPassTimes(1), 1);
 }
 
-// Strikes the match by a timeline that plays half of its animation and ends with an action of its own.
+// Strikes the match by a timeline that plays half of its animation and ends with an action of its own. The timeline
+// that shows the match counts, too.
 struct OwnTimeline : TouchTest {
   OwnTimeline()
       : TouchTest({{"Configs/FLG/action", R"([
@@ -282,7 +283,7 @@ struct OwnTimeline : TouchTest {
                      {"Id": 3, "Type": 15, "Parameters": [0], "FinishedTrigger": 1},
                      {"Id": 4, "Type": 1, "Parameters": [0], "Parameters1": ["Match"]}])"},
                    {"Configs/FLG/customertimeline", R"([
-                     {"Id": 1, "ExcuteStartTime": [0], "ExcuteActionId": [1]},
+                     {"Id": 1, "ExcuteStartTime": [0], "ExcuteActionId": [1], "IsEndTriggerStepCount": true},
                      {"Id": 2, "ExcuteStartTime": [0, 500, 600], "ExcuteActionId": [2, 3, 4],
                       "IsEndTriggerStepCount": true}])"}}) {}
 };
@@ -295,7 +296,6 @@ TEST_F(OwnTimeline, FollowsItsActionsWhileTheFingerStaysDown) {
   const auto match = player.Find("Match");
   ASSERT_TRUE(match) << "the timeline has ended before the action that hides it";
   EXPECT_NEAR(match->Get<Animator>()->Part(), 0.5f, 0.01f);
-  player.Play(1);
   EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 0);
   player.Play(1);
   EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 50) << "it was struck once a second";

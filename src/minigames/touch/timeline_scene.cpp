@@ -15,7 +15,6 @@ GAME_COMPONENT(OperateTarget);
 namespace {
 
 constexpr float kBetweenSteps = 0.8f, kHint = 1.5f;  // seconds
-constexpr double kAgain = 1;                         // seconds until a finger that stays down touches again
 constexpr float kAtOnce = 0, kEnd = 0.999f;          // kEnd: part of a clip; 1 would be its beginning if it repeats
 
 enum class ActionType : int32_t {
@@ -74,23 +73,31 @@ Task<> TimelineScene::Play() {
 Task<> TimelineScene::Do(RowRef<FLG::Step> step) {
   // The player may begin while the scene still shows what to do.
   RunningTask start;
-  if (step->StartTrigger > 0) start = Run(step->StartTrigger).Detach();
+  count_ = 0;
+  if (step->StartTrigger > 0) start = Count(step->StartTrigger).Detach();
+  const auto line = RowOf(Tables().CustomerTimeLineList(), step->StartTrigger);
+  const bool counts = line && line->IsEndTriggerStepCount;
   tap_.reset();
   idle_ = 0;
-  for (int32_t count = 0; count < step->FinishedCount; co_await NextFrame()) {
-    if (finger_ && !tap_ && Time().now >= touchedAt_ + kAgain) tap_ = finger_;
+  for (; count_ < step->FinishedCount; co_await NextFrame()) {
+    if (finger_ && !tap_ && Time().now >= againAt_) tap_ = finger_;
     auto target = Touched();
     Point();
     if (!target) continue;
-    start.Stop();
+    if (!counts) start.Stop();
     player_.NoHand();
     player_.Tremble();
-    touchedAt_ = Time().now;
+    againAt_ = Time().now + target->interval;
     target->node()->SetActive(false);
-    if (co_await Run(target->timeline)) ++count;
+    co_await Count(target->timeline);
     tap_.reset();
     idle_ = 0;
   }
+  player_.NoHand();
+  if (counts) start.Stop();  // otherwise it might count for the next step
+}
+Task<> TimelineScene::Count(int32_t timeline) {
+  if (co_await Run(timeline)) ++count_;
 }
 std::vector<Ref<OperateTarget>> TimelineScene::Targets() const {
   std::vector<Ref<OperateTarget>> targets;

@@ -11,6 +11,7 @@
 class OperateTarget : public engine::Component {
  public:
   engine::Setting<int32_t> timeline{0};  // negative: taps do nothing
+  engine::Setting<float> interval{1};    // seconds until a finger that stays down touches again
 };
 
 // Plays a scene in which every tap starts a timeline from the tables: actions that show and move things or play sounds.
@@ -22,6 +23,7 @@ class TimelineScene : public engine::Object {
 
  private:
   engine::Task<> Do(RowRef<FLG::Step> step);
+  engine::Task<> Count(int32_t timeline);    // runs it, and counts it if its row says so
   engine::Task<bool> Run(int32_t timeline);  // true: it counts towards the end of the step
   float Act(const FLG::Action& action);      // returns the seconds that it takes
   float Move(const FLG::Action& action);
@@ -38,6 +40,7 @@ class TimelineScene : public engine::Object {
   std::vector<const FLG::Step*> steps_;
   std::map<engine::Animator*, engine::RunningTask> kept_;  // by figure: makes its clip repeat or end
   std::optional<engine::Vec3> tap_, finger_;               // in the world; finger_: while it is down
-  double touchedAt_ = 0;                                   // when an object was touched last, in game time
+  double againAt_ = 0;                                     // when a finger that stays down touches again, in game time
+  int32_t count_ = 0;                                      // timelines that count and have ended in the current step
   float idle_ = 0;                                         // seconds without a tap
 };
