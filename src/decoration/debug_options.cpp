@@ -96,7 +96,7 @@ void ShowRewardPoint() {
      Press("unlockCurrentArea", "完成当前区域", 0, &FinishArea),
      Live("DecoItemId", "输入解锁的节点ID", 1, []() -> auto& { return itemId; }),
      Press("UnlockSpecialNode", "解锁装修节点", 0, &BuyLook),
-     Press("ClaimDecoReward", "获取泳池派对", 0, [] { DecoManager::Instance()->RewardAreaTheme(10, 2); }),
+     Press("ClaimDecoReward", "获取泳池派对", 0, [] { DecoManager::Instance()->RewardAreaTheme(3, 1); }),
      Press("LogMapOrder", "打印绘制顺序", 0, &LogMapOrder), Press("PlaySampleStory", "播放示例剧情", 0, &PlayStory),
      Press("ShowRewardPoint", "显示奖励点", 0, &ShowRewardPoint),
      Press("HideDecoWorld", "隐藏装修", 0, [] { ShowWorld(false); }),
