@@ -48,14 +48,15 @@ void FlyClock() {
 
 // --- the toys' colours
 
-float saturation = 0.92f, contrast = 1.12f;
+constexpr float kSaturation = 0.92f;  // looks like the game
+float saturation = kSaturation, contrast = 1.12f;
 
 void Paint() {
   auto match = Match::Current();
   if (!match) return;
   for (auto& toy : match->GetBoard().Toys())
     if (auto renderer = toy->node()->GetBelow<MeshRenderer>()) {
-      renderer->look.saturation = saturation;
+      renderer->look.saturation = saturation / kSaturation;
       renderer->look.contrast = contrast;
     }
 }
@@ -70,7 +71,7 @@ void Set(float to) {
                        "Saturation", "饱和度值", 0, [] { return saturation; }, [](float to) { Set<saturation>(to); }),
                    Press("SaturationAdd", "饱和度+0.01f", 0, [] { Set<saturation>(saturation + 0.01f); }),
                    Press("SaturationReduce", "饱和度-0.01f", 0, [] { Set<saturation>(saturation - 0.01f); }),
-                   Press("SaturationResetToDefault", "饱和度重置为默认值", 0, [] { Set<saturation>(0.92f); }),
+                   Press("SaturationResetToDefault", "饱和度重置为默认值", 0, [] { Set<saturation>(kSaturation); }),
                    Value(
                        "Contrast", "对比度值", 0, [] { return contrast; }, [](float to) { Set<contrast>(to); }),
                    Press("ContrastAdd", "对比度+0.01f", 0, [] { Set<contrast>(contrast + 0.01f); }),
