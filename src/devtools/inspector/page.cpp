@@ -4,6 +4,7 @@
 #include <imgui_stdlib.h>
 
 #include <algorithm>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -33,10 +34,14 @@ class WindowTools : public GUITools {
   std::string TextField(const std::string& label, const std::string& text) override {
     std::string typed = text;
     Label(label);
-    bool done = ImGui::InputText("##value", &typed, ImGuiInputTextFlags_EnterReturnsTrue);
-    done |= ImGui::IsItemDeactivatedAfterEdit();
+    const bool entered = ImGui::InputText("##value", &typed, ImGuiInputTextFlags_EnterReturnsTrue);
+    const ImGuiID id = ImGui::GetID("##value");
+    if (ImGui::IsItemActive()) typed_[id] = typed;
+    const bool left = ImGui::IsItemDeactivatedAfterEdit();
     ImGui::PopID();
-    return done ? typed : text;
+    if (entered) return typed;
+    // If the developer has clicked on a row above this one, ImGui no longer returns what was typed.
+    return !left ? text : ImGui::IsAnyItemActive() ? typed_[id] : typed;
   }
   std::string SearchField(const std::string& label, const std::string& text) override {
     std::string typed = text;
@@ -66,6 +71,7 @@ class WindowTools : public GUITools {
     ImGui::SetNextItemWidth(-1);
   }
   int row_ = 0;
+  std::map<ImGuiID, std::string> typed_;  // by field: what was last typed there
 };
 
 InspectedObject Look(engine::Component& component) {
