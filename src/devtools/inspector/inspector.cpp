@@ -131,7 +131,12 @@ bool Inspector::EditDict(const std::string& path, JsonValue& value) {
   std::iota(shown.begin(), shown.end(), size_t(0));
   const std::string& filter = Filter(path, shown.size());
   std::erase_if(shown, [&](size_t i) { return value.names[i].find(filter) == std::string::npos; });
-  if (options.sortFields && value.kind == JsonKind::Object)
+  // Only dictionaries have numbers as names.
+  const bool numbers = std::ranges::all_of(value.names, [](auto& name) {
+    int64_t number = 0;
+    return engine::ParseNumber(name, number);
+  });
+  if ((options.sortFields || numbers) && value.kind == JsonKind::Object)
     engine::StableSort(shown, [&](size_t a, size_t b) { return ComesBefore(value.names[a], value.names[b]); });
   return Traversal(path, value, shown, 0, shown.size());
 }
