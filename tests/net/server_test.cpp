@@ -248,6 +248,19 @@ TEST_F(ServerTest, KeepsMailUntilItIsClaimed) {
   EXPECT_EQ(Ask<wire::SListMail>(wire::CListMail()).answer->mails_size(), 1);
 }
 
+TEST_F(ServerTest, KeepsCommonQuestionsAndTheirAnswersInTheChat) {
+  Login();
+  wire::CAutoSendUserComplainMessage ask;
+  ask.set_id(9);
+  ask.set_locale("de");
+  EXPECT_EQ(Ask<wire::SAutoSendUserComplainMessage>(ask).code, 0);
+  const auto chat = *Ask<wire::SListUserComplainMessage>(wire::CListUserComplainMessage()).answer;
+  ASSERT_EQ(chat.messages_size(), 2);
+  EXPECT_EQ(chat.messages(0).message_type(), wire::UserComplainMessage::COMPLAIN);
+  EXPECT_EQ(chat.messages(1).message_type(), wire::UserComplainMessage::REPLY);
+  EXPECT_TRUE(chat.messages(1).message().starts_with("In der E-Mail"));
+}
+
 TEST_F(ServerTest, DeletesAnAccountOnlyAfterConfirmation) {
   uint64_t player = Login();
   auto wanted = [&] { return Ask<wire::SCheckDeleteAccount>(wire::CCheckDeleteAccount()).answer->result(); };

@@ -220,6 +220,12 @@ TEST(Support, ShowsAnswersAndSendsMessages) {
                      auto* mine = answer.add_messages();
                      mine->set_message("Where are my coins?");
                      mine->set_created_at(kReplyAt - 1000);
+                     if (!asked.empty()) {  // the server keeps what the robot has answered
+                       auto* known = answer.add_messages();
+                       known->set_message(FAQConfigManager::Instance().GetAnswer(2));
+                       known->set_message_type(wire::UserComplainMessage::REPLY);
+                       known->set_created_at(kReplyAt - 500);
+                     }
                      if (!replied) return 0;
                      auto* reply = answer.add_messages();
                      reply->set_message("Here: https://toybox.example/coins.");
@@ -249,6 +255,11 @@ TEST(Support, ShowsAnswersAndSendsMessages) {
   player.Picture("SupportAnswer");
   EXPECT_TRUE(player.Sees(FAQConfigManager::Instance().GetAnswer(2)));
   EXPECT_EQ(asked, std::vector<uint32_t>{2});
+  EXPECT_FALSE(Vantor::ContactUsModel::Instance().IsShowRedTips()) << "the player has just read this answer";
+  replied = true;
+  player.Tap(FAQConfigManager::Instance().GetQuestion(9));
+  player.Play(1);
+  EXPECT_TRUE(Vantor::ContactUsModel::Instance().IsShowRedTips()) << "the open chat doesn't show this reply yet";
 
   player.Tap("Send");
   player.Play(1);
@@ -278,7 +289,6 @@ TEST(Support, ShowsAnswersAndSendsMessages) {
   player.Tap("ContactUs(Clone)/Root/CloseButton");
   player.Play(1);
 
-  replied = true;
   Vantor::ContactUsModel::Instance().OnRequestMessageList().Detach();
   player.Play(0.5);
   EXPECT_TRUE(Vantor::ContactUsModel::Instance().IsShowRedTips());

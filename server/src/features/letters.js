@@ -2,14 +2,36 @@
 // Mail, coupons and the messages between players and the support.
 const { Refusal, ERROR } = require('../refusal');
 const limits = require('../limits');
+const tables = require('../tables');
+const { config } = require('../operator_files');
 
 const WELCOME = require('../../letters/welcome.json');  // for every new player
 const INVITED = require('../../letters/invited.json');  // for the inviter, once for each invited friend who has come
 const CLAIMED = 1;
+const GREETING = 0;  // the common question whose answer begins every chat
 const DELETE_ACCOUNT = 5;  // the id of the prepared message that asks for this
 const REPLY = 1;             // marks a message as one from the support
 const REPLY_AFTER = 8000;    // ms
 const COUPONS = { WELCOME: { title: 'Welcome', message: 'A little something to begin with.', rewards: [{ reward_type: 'coin', reward_value: 100 }] } };
+
+// Returns a common question and its answer in a language of the game, or undefined if there is no such question. The
+// operator may have replaced those of the game.
+function commonQuestion(id, locale) {
+  const own = config('config_faq');
+  const { faq = [], i18n = [] } = own ? JSON.parse(own) : tables.rows('FAQ/faq');
+  const entry = faq.find(known => known.Id === id);
+  const column = locale.charAt(0).toUpperCase() + locale.slice(1);
+  const text = key => {
+    const texts = i18n.find(known => known.Key === key);
+    return texts?.[column] || texts?.En;
+  };
+  return entry && { question: text(entry.Question), answer: text(entry.Answer) };
+}
+// Adds messages to what the player and the support have written to each other.
+function tell(player, ...messages) {
+  const added = messages.map(message => ({ ...message, player_id: player.id }));
+  player.support = [...(player.support || []), ...added].slice(-100);
+}
 
 module.exports = {
   CListMail({ player, state }) {
@@ -50,12 +72,10 @@ module.exports = {
   CSendUserComplainMessage({ ask, player, state }) {
     if (!ask.message || !ask.message.message) throw new Refusal(ERROR.PARAMETER, 'empty message');
     const now = state.now();
-    const said = { message: ask.message.message, email: ask.message.email, created_at: now, player_id: player.id };
-    const reply = {
+    tell(player, { message: ask.message.message, email: ask.message.email, created_at: now }, {
       message: 'Thank you for writing to us! We are looking into it, and will tell you here as soon as we know more.',
-      message_type: REPLY, created_at: now + REPLY_AFTER, player_id: player.id,
-    };
-    player.support = [...(player.support || []), said, reply].slice(-100);
+      message_type: REPLY, created_at: now + REPLY_AFTER,
+    });
     return {};
   },
   // The support's answer is dated a few seconds ahead, and isn't listed until then.
@@ -64,8 +84,11 @@ module.exports = {
       .sort((a, b) => a.created_at - b.created_at),
   }),
   CCheckUserComplainMessage: () => ({ result: false }),
-  CAutoSendUserComplainMessage({ ask, player }) {
+  CAutoSendUserComplainMessage({ ask, player, state }) {
     if (ask.id === DELETE_ACCOUNT) player.deletion = true;
+    const { question, answer } = commonQuestion(ask.id, ask.locale) ?? {}, created_at = state.now();
+    if (answer && ask.id !== GREETING)
+      tell(player, { message: question, created_at }, { message: answer, message_type: REPLY, created_at });
     return { id: ask.id };
   },
 

@@ -4,8 +4,6 @@
 
 #include "assets/helpers/text_checks.h"
 #include "config/faq_config_manager.h"
-#include "config/localization_manager.h"
-#include "core/debug_util.h"
 #include "core/join_lobby.h"
 #include "core/settings/configuration_controller.h"
 #include "core/utils.h"
@@ -14,7 +12,6 @@
 #include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "items/avatar_model.h"
-#include "net/api_manager.h"
 #include "net/protocol/user_complain.pb.h"
 #include "progress/home_param.h"
 #include "settings/mail/mail_back.h"
@@ -170,20 +167,9 @@ void ContactUsController::Ask(int32_t question) {
   AnswerWith(question);
   ReportQuestion(question).Detach();
 }
-// Tells the support which question was asked. There may be another answer to add.
+// The support may have another answer to add.
 Task<> ContactUsController::ReportQuestion(int32_t question) {
-  wire::CAutoSendUserComplainMessage ask;
-  ask.set_id(uint32_t(question));
-  ask.set_locale(LocalizationManager::Instance().GetCurrentLocale());
-  auto answer = co_await APIManager::Instance().Ask(ask);
-  if (!answer) {
-    DebugUtil::Log("CAutoSendUserComplainMessage erro code = {0} message = {1}", answer.code, answer.text);
-    co_return;
-  }
-  const int32_t successor = FAQConfigManager::Instance().GetSuccessor(int32_t(answer->id()));
-  if (!successor) co_return;
-  AnswerWith(successor);
-  Support().UpdateFaqReplayAt().Detach();
+  if (const int32_t successor = co_await Support().ReportQuestion(question)) AnswerWith(successor);
 }
 
 // --- what the player writes

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "config/faq_config_manager.h"
+#include "config/localization_manager.h"
 #include "core/debug_util.h"
 #include "core/device/device_helper.h"
 #include "core/device/native_bridge.h"
@@ -20,6 +22,13 @@
 #include "ui/red_points/red_point_center.h"
 
 using engine::Task;
+
+namespace {
+bool IsUnread(const wire::UserComplainMessage& message) {
+  return message.message_type() == wire::UserComplainMessage::REPLY &&
+         message.created_at() > GetStorage<StorageGlobal>().lastReadReplyMsgAt;
+}
+}  // namespace
 
 namespace Vantor {
 
@@ -66,6 +75,19 @@ Task<bool> ContactUsModel::SenMyMessage(std::string email, std::string text) {
   co_return bool(answer);
 }
 
+Task<int32_t> ContactUsModel::ReportQuestion(int32_t question) {
+  wire::CAutoSendUserComplainMessage ask;
+  ask.set_id(uint32_t(question));
+  ask.set_locale(LocalizationManager::Instance().GetCurrentLocale());
+  auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!answer) {
+    DebugUtil::Log("CAutoSendUserComplainMessage erro code = {0} message = {1}", answer.code, answer.text);
+    co_return 0;
+  }
+  UpdateFaqReplayAt().Detach();
+  co_return FAQConfigManager::Instance().GetSuccessor(int32_t(answer->id()));
+}
+
 std::string ContactUsModel::GetSubscribeEmailAddress() const {
   auto& common = GetStorage<StorageCommon>();
   return common.email->empty() ? *common.facebookEmail : *common.email;
@@ -75,9 +97,7 @@ uint64_t ContactUsModel::NewestUnread() const {
   uint64_t newest = 0;
   if (MessageList)
     for (auto& message : MessageList->messages())
-      if (message.message_type() == wire::UserComplainMessage::REPLY &&
-          message.created_at() > GetStorage<StorageGlobal>().lastReadReplyMsgAt)
-        newest = std::max(newest, message.created_at());
+      if (IsUnread(message)) newest = std::max(newest, message.created_at());
   return newest;
 }
 bool ContactUsModel::IsShowRedTips() const { return NewestUnread() > 0; }
@@ -91,7 +111,10 @@ void ContactUsModel::ShowUnread() const {
   EventDispatcher::Instance().DispatchEvent(EventName::SupportRedPointRefresh);
 }
 Task<> ContactUsModel::UpdateFaqReplayAt() {
-  if (co_await OnRequestMessageList()) UpdateLastReadReplyAt();
+  if (!co_await OnRequestMessageList()) co_return;
+  for (auto& message : MessageList->messages())
+    if (IsUnread(message) && !FAQConfigManager::Instance().IsFaqAnswer(message.message())) co_return;
+  UpdateLastReadReplyAt();
 }
 
 }  // namespace Vantor
