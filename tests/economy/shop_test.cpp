@@ -115,6 +115,13 @@ TEST_F(ShopTest, GrantsCoinsForAVideo) {
   EXPECT_EQ(game.Amount(201), 50);
   EXPECT_EQ(game.Bought(), 0);
   EXPECT_EQ(player.Text("Left"), "7");
+  GetStorage<StorageGlobal>().ad.rewardWatchLastTimeStamp.Clear();  // the next video may follow at once
+  EXPECT_TRUE(player.Tap("Free"));
+  player.Play(1);
+  EXPECT_TRUE(player.Tap("Close"));
+  player.Play(1);
+  EXPECT_EQ(game.Amount(201), 50);
+  EXPECT_EQ(player.Text("Left"), "6") << "a video that was closed early counts, too";
 }
 
 TEST_F(ShopTest, OffersLessAfterRepeatedVisitsWithoutAPurchase) {

@@ -131,12 +131,14 @@ void ShopItemView::OnBuy() {
 }
 Task<> ShopItemView::OnVideo() {
   auto& ads = AdLogicManager::Instance();
-  if (ads.GetRewardLastCount(eAdReward::Shop) < 1) co_return;
-  if (ads.ShouldShowRV(eAdReward::Shop)) {
+  if (ads.GetRewardLastCount(eAdReward::Shop) > 0) {
+    if (!ads.ShouldShowRV(eAdReward::Shop)) co_return OpenNotice({.text = "&key.UI_button_loading_ADS"});
     co_await IAPController::Instance()->WatchVideo(row_->Id, this);
-    co_return;
   }
-  OpenNotice({.text = "&key.UI_button_loading_ADS"});
+  // Videos that were closed early count, too.
+  const int32_t left = ads.GetRewardLastCount(eAdReward::Shop);
+  if (left_) left_->SetText(std::to_string(left));
+  if (left < 1) SceneObject()->SetActive(false);
 }
 
 void ShopItemView::OnSale(const IAPSuccessEvent& sale) {
