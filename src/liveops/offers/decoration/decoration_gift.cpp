@@ -1,10 +1,12 @@
 // A new look for one area of the home, together with coins and other items. The offer comes in turns, each with a look
 // that the player doesn't have yet.
 #include <algorithm>
+#include <set>
 
 #include "config/feature_config_managers.h"
 #include "config/hub/modules/decoration_gift_pack.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/debug_values.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
@@ -41,8 +43,12 @@ void NotifyRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::Deco
 
 RowRef<DecorationGiftPack::PayReward> RewardRow() {
   auto group = DecorationGiftPackConfig::Model::Instance().Group();
+  if (!group) return nullptr;
   for (auto& row : Tables().PayRewardList())
-    if (group && row.GroupId == group->GroupId) return &row;
+    if (row.GroupId == group->GroupId) return &row;
+  static std::set<int32_t> told;  // the lobby asks again and again
+  if (told.insert(group->GroupId).second)
+    DebugUtil::LogError("奖励未匹配上，请检查配置，groupID : {0}", group->GroupId);
   return nullptr;
 }
 RowRef<DecorationGiftPack::DecorationPool> PoolRow(int32_t id) {
