@@ -26,7 +26,7 @@ const commands = {
   // The player buys something in the web shop.
   buy({ state, lines, query }) {
     const player = find(state, query);
-    const payment = { payment_id: 'web-' + state.uniqueId('payment'), product_id: query.get('product'), player_id: player.id };
+    const payment = { payment_id: 'web-' + state.uniqueId('payment'), product_id: query.get('product'), player_id: player.id, is_test: true };
     (player.web_payments ??= []).push(payment);
     player.payments = [...(player.payments || []), { ...payment, status: 1 }];
     lines.notify(player, 'POfficialPayCenterSuccess', { transaction_id: payment.payment_id });

@@ -311,11 +311,11 @@ void IAPController::GrantBesides(const IAPSuccessEvent& sale, std::span<const It
                                  const BiUtil::ItemChangeReasonArgs& reason) {
   CommonUtils::AddUp(sale.gains->came, CommonUtils::AddRewards(items, reason));
 }
-std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::string& payment) {
+std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::string& payment, bool test) {
   IAPSuccessEvent sale;
   sale.shop = &row;
   sale.road = SaleRoad::Web;
-  Count(row, {.TransactionId = payment});
+  Count(row, {.TransactionId = payment, .IsTest = test});
   Book(sale, std::to_string(row.Id));
   return sale.gains->came;
 }

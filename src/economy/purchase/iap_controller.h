@@ -46,8 +46,8 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   bool HasPurchased() const { return model->IsPlayerPurchased() || screwGameModel->IsPlayerPurchased(); }
   void DeliverLate();  // delivers earlier payments as soon as the store is open and the live events are known
   // Grants what the player has bought on the web, and returns the items. The caller notes the payment in
-  // `completePayment` until it is confirmed.
-  std::vector<ItemData> ClaimReward(const Shop& row, const std::string& payment = "web");
+  // `completePayment` until it is confirmed. `test`: nobody has paid, so no revenue is reported.
+  std::vector<ItemData> ClaimReward(const Shop& row, const std::string& payment = "web", bool test = false);
   // For listeners of "IAPSuccess": grants items in addition to the row and the goods of the sale. They are shown
   // together.
   static void GrantBesides(const IAPSuccessEvent& sale, std::span<const ItemData> items,

@@ -94,7 +94,8 @@ void PaymentController::OnList(const wire::SGetTransaction& answer) {
       }
       const bool done = BookTogether([&] {
         Delivered().Set(payment.payment_id(), payment.product_id());
-        for (auto& item : IAPController::Instance()->ClaimReward(*row, payment.payment_id())) Merge(goods, item);
+        for (auto& item : IAPController::Instance()->ClaimReward(*row, payment.payment_id(), payment.is_test()))
+          Merge(goods, item);
       });
       if (!done) continue;  // not saved, so the server keeps the payment
     }
