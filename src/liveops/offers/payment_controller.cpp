@@ -115,6 +115,11 @@ Task<> PaymentController::SendFullfillPayment(std::string paymentId, std::string
   wire::CFulfillPayment ask;
   ask.set_payment_id(paymentId);
   auto answer = co_await APIManager::Instance().Ask(ask);
+  if (answer)
+    DebugUtil::Log("[Payment] fulfill purchase success productId = {0} paymentId = {1}", productId, paymentId);
+  else
+    DebugUtil::Log("[Payment] fulfill purchase productId {0} failed with errno = {1} errmsg = {2}", productId,
+                   ErrorName(answer.code), answer.text);
   wire::BiEventCommon::IapDetail detail;
   detail.set_iap_step(answer ? wire::BiEventCommon::IAP_STEP_FULFILL : wire::BiEventCommon::IAP_STEP_FAILURE);
   detail.set_product_id(productId);
