@@ -37,7 +37,6 @@
 #include "ui/notices/notice.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/ui_root.h"
-#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -367,14 +366,7 @@ Task<bool> IAPController::WatchVideo(int32_t shopId, Ref<UIView> asker) {
 }
 
 void IAPController::OpenPartPopup(int32_t needCoins, ShopPartSource from, std::string data1) {
-  auto param = std::make_shared<ShopPartPopupParam>();
-  param->placement = {BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough, std::move(data1)};
-  param->needCoins = needCoins;
-  param->source = from;
-  if (CommonUtils::PresentGame() == MixGamePlayType::ScrewGame)
-    UIViewSystem::Instance()->Open<ScrewShopPartPopup>(param);
-  else
-    UIViewSystem::Instance()->Open<ShopPartPopup>(param);
+  OpenSmallShop(from, needCoins, std::move(data1));
   BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShop, EnumName(from), needCoins);
 }
 

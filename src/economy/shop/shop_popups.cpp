@@ -279,6 +279,17 @@ void ShopPartPopup::MoreOnClick() {
   BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopMore, EnumName(Source), NeedCoins);
 }
 
+void OpenSmallShop(ShopPartSource from, int32_t needCoins, std::string data1) {
+  auto param = std::make_shared<ShopPartPopupParam>();
+  param->placement = {BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough, std::move(data1)};
+  param->needCoins = needCoins;
+  param->source = from;
+  if (CommonUtils::PresentGame() == MixGamePlayType::ScrewGame)
+    UIViewSystem::Instance()->Open<ScrewShopPartPopup>(param);
+  else
+    UIViewSystem::Instance()->Open<ShopPartPopup>(param);
+}
+
 void ShopWholePopup::OnViewOpen(ViewParam param) {
   auto shop = std::make_shared<ShopBaseViewParam>();
   if (auto* given = dynamic_cast<ShopBaseViewParam*>(param.get())) *shop = *given;

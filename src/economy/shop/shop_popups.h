@@ -184,6 +184,10 @@ class ScrewShopMainPopup : public ShopWholePopup {
   engine::Guard noBanner_;
 };
 
+// Opens the small shop of the game that the player is in. If the player lacks coins, use IAPController::OpenPartPopup,
+// which also tells the statistics.
+void OpenSmallShop(ShopPartSource from, int32_t needCoins = 0, std::string data1 = "");
+
 // The lobby's shop page. Its list is filled when the page is first shown.
 class LobbyShopView : public ShopBaseView {
  public:

@@ -12,7 +12,6 @@
 #include "core/utils.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
-#include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -126,12 +125,12 @@ GAME_COMPONENT(CoinNum);
 
 // For windows of the screw puzzle, which stay open below the shop.
 class ScrewCoinNum : public CoinNum {
-  void OnTap() override { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::ScrewGame); }
+  void OnTap() override { OpenSmallShop(ShopPartSource::ScrewGame); }
 };
 GAME_COMPONENT(ScrewCoinNum);
 
 class MakeUpCoinNumber : public CoinNum {
-  void OnTap() override { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::makeUp); }
+  void OnTap() override { OpenSmallShop(ShopPartSource::makeUp); }
 };
 GAME_COMPONENT(MakeUpCoinNumber);
 
@@ -142,7 +141,7 @@ class ChapterCoinNumber : public CoinNum {
 GAME_COMPONENT(ChapterCoinNumber);
 
 class BeginnerRebateCoinNum : public CoinNum {
-  void OnTap() override { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::beginnerRebate); }
+  void OnTap() override { OpenSmallShop(ShopPartSource::beginnerRebate); }
 };
 GAME_COMPONENT(BeginnerRebateCoinNum);
 
