@@ -11,6 +11,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/price.h"
 #include "economy/shop/shop_popups.h"
+#include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
 #include "sdk/sdk.h"
@@ -176,7 +177,14 @@ TEST_F(ShopTest, UpdatesPricesOnceTheStoreIsOpen) {
   auto sold = Copy(screen)->Find<Label>("Text");
   ShowPrice(sold, 1);
   sold->SetText("Sold out");
+  store->opens.Set(false);
+  Platform::Get().reach = Reach::None;
+  player.Play(0.1);
+  store->opens = {};
   store->opens.Set(true);
+  player.Play(6);
+  EXPECT_EQ(text->Text(), "$1.99") << "without a network, the store isn't tried again";
+  Platform::Get().reach = Reach::Local;
   player.Play(0.1);
   EXPECT_EQ(text->Text(), IAPController::Instance()->GetPrice(1101));
   EXPECT_THAT(text->Text(), testing::EndsWith("EUR"));

@@ -121,7 +121,7 @@ void IAPManager::Init(std::vector<Product> products) {
   if (first && store_) TryInit().Detach();
 }
 Task<> IAPManager::TryInit() {
-  for (;; co_await Milliseconds(kInitAgain)) {
+  for (;;) {
     std::vector<StoreListing> listed;
     for (auto& product : known_)
       if (uint32_t(product.kind) <= uint32_t(StoreProductKind::Subscription))
@@ -134,6 +134,8 @@ Task<> IAPManager::TryInit() {
                       std::ranges::count(listed, StoreProductKind::NonConsumable, &StoreListing::kind)));
     if (co_await store_->Open(std::move(listed))) break;
     ReportStep(IapStep::InitializeFailure, {}, store_ ? store_->Fault() : "");
+    co_await Milliseconds(kInitAgain);
+    co_await Until{[] { return Platform::Get().reach != Reach::None; }};
   }
   products_ = store_->Products();
   ReportStep(IapStep::InitializeSuccess, {});
@@ -356,7 +358,7 @@ Task<> IAPManager::Settle(UnfulfilledPayment payment) {
 }
 
 void IAPManager::VerifyUnfulfilledPayments() {
-  if (!IsInitialized()) return;
+  if (!IsInitialized() || Platform::Get().reach == Reach::None) return;
   for (auto& payment : std::vector(payments_)) {
     if (!payment.IsPaid()) continue;
     if (IsOfOther(payment))
