@@ -85,13 +85,17 @@ void FillGame(Bi::Common& common) {
   if (BIManager::playerTypeGroup) common.set_player_type_group(std::string(BIManager::playerTypeGroup()));
 }
 
-// Copies the payload into the envelope, which has one field for each type of payload.
-void Wrap(const Message& payload, Message& envelope) {
+// Copies the payload into the envelope, which has one field for each type of payload. Returns false if it has none for
+// this one.
+bool Wrap(const Message& payload, Message& envelope) {
   auto* form = envelope.GetDescriptor();
   for (int i = 0; i < form->field_count(); ++i)
-    if (form->field(i)->message_type() == payload.GetDescriptor())
-      return envelope.GetReflection()->MutableMessage(&envelope, form->field(i))->CopyFrom(payload);
+    if (form->field(i)->message_type() == payload.GetDescriptor()) {
+      envelope.GetReflection()->MutableMessage(&envelope, form->field(i))->CopyFrom(payload);
+      return true;
+    }
   LogFault("analytics events have no field for a " + std::string(payload.GetDescriptor()->name()));
+  return false;
 }
 
 void FillCommon(wire::BiEvent::Common& common) {
@@ -255,13 +259,12 @@ void BIManager::SendEvent(const Message& payload) {
   Guarded("an event of the statistics", [&] {
     if (payload.GetDescriptor()->containing_type() == Common::descriptor()) {
       Common event;
-      Wrap(payload, event);
-      return Add({"BiEventCommon", event.SerializeAsString()});
+      if (Wrap(payload, event)) Add({"BiEventCommon", event.SerializeAsString()});
+      return;
     }
     Bi event;
     if (StorageManager::Instance().Inited()) FillGame(*event.mutable_common());
-    Wrap(payload, event);
-    Add({"BiEventBrimwell", event.SerializeAsString()});
+    if (Wrap(payload, event)) Add({"BiEventBrimwell", event.SerializeAsString()});
   });
 }
 
