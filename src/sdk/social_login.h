@@ -2,8 +2,8 @@
 #include <optional>
 #include <string>
 #include <vector>
-#include "core/enums/ads.h"
 #include "engine/object/task.h"
+#include "sdk/event_sink.h"
 
 // A player's account at a social network. Its tokens may only be sent to the game server.
 struct SocialUser {
@@ -37,8 +37,7 @@ class SocialLogin : public engine::Object {
   virtual engine::Task<bool> Invite(std::string /*message*/) { co_return false; }
   virtual engine::Task<bool> Share(Page) { co_return false; }
   // Events for the network's own statistics.
-  virtual void LogAd(AD_Type, AD_Event_Type) {}
-  virtual void LogEvent(const std::string& /*name*/) {}
+  virtual void LogEvent(const std::string& /*name*/, double /*value*/ = 0, const EventSink::Values& = {}) {}
   virtual void LogPurchase(double /*price*/, const std::string& /*currency*/, const std::string& /*product*/,
                            const std::string& /*transaction*/) {}
 };

@@ -36,7 +36,9 @@ struct OneAd : AdNetwork {
   bool IsReady(AD_Type) const override { return ready; }
   double Expected(AD_Type) const override { return 0.0123; }
   Task<AdEnd> Play(AD_Type kind, std::string) override {
+    shown(kind);
     clicked(kind);
+    clicked(AD_Type::Banner);  // the social network isn't told about banners
     co_return AdEnd::Earned;
   }
 };
@@ -132,7 +134,7 @@ TEST_F(AdsTest, ReportTheirClicksAndExpectedRevenue) {
   EXPECT_EQ(Preferences::Get().GetText("ADS_REWARDED_VIDEO_REVENUE"), "0.0123");
   Watch(0.2);
   EXPECT_EQ(payer->coins, 50);
-  EXPECT_EQ(social->ads, "2seen 2clicked ");
+  EXPECT_EQ(social->ads, "AdImpression Rewarded AdClick Rewarded ");
 }
 
 TEST_F(AdsTest, AskBiddersForTheFirstVideoAndEveryBanner) {

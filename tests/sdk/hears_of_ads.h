@@ -4,7 +4,7 @@
 #include "sdk/desktop/test_services.h"
 #include "sdk/sdk.h"
 
-// A social network that records what it is told about advertisements: "2seen 2clicked ".
+// A social network that records what it is told about advertisements: "AdImpression Rewarded AdClick Rewarded ".
 struct HearsOfAds : TestLogin {
   static engine::Ref<HearsOfAds> Begin() {
     auto made = engine::New<HearsOfAds>();
@@ -12,8 +12,9 @@ struct HearsOfAds : TestLogin {
     SDK::GetInstance().social = std::move(made);
     return social;
   }
-  void LogAd(AD_Type kind, AD_Event_Type event) override {
-    ads += std::to_string(int(kind)) + (event == AD_Event_Type::Click ? "clicked " : "seen ");
+  void LogEvent(const std::string& name, double, const EventSink::Values& values) override {
+    for (auto& [key, value] : values)
+      if (key == "ad_type") ads += name + " " + std::get<std::string>(value) + " ";
   }
   std::string ads;
 };

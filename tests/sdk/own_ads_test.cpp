@@ -60,7 +60,7 @@ TEST(OwnAds, AppearAsOftenAsTheServerSays) {
     EXPECT_TRUE(player.Tap(rate == 1 ? "More" : "Close"));
     player.Play(0.2);
     EXPECT_EQ(watcher->end, AdEnd::Earned);
-    EXPECT_EQ(social->ads, rate == 1 ? "2seen 2clicked " : "2seen ");
+    EXPECT_EQ(social->ads, rate == 1 ? "AdImpression Rewarded AdClick Rewarded " : "AdImpression Rewarded ");
   }
 }
 

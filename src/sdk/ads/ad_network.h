@@ -41,5 +41,6 @@ class AdNetwork : public engine::Object {
   virtual void ShowMrec(bool) {}
   virtual float BannerHeight() const { return 0; }
   engine::Callback<void(const AdRevenue&)> paid;
+  engine::Callback<void(AD_Type)> shown;    // the ad covers the screen; not called if it can't be displayed
   engine::Callback<void(AD_Type)> clicked;  // the player wants to know more about the ad
 };

@@ -28,8 +28,12 @@ void KeepExpected(AD_Type kind, double dollars) {
     Preferences::Get().SetText(kind == AD_Type::RewardVideo ? "ADS_REWARDED_VIDEO_REVENUE" : "ADS_INTERSTITIAL_REVENUE",
                                Format("{0}", dollars));
 }
-void TellNetwork(AD_Type kind, AD_Event_Type event) {
-  if (auto& social = SDK::GetInstance().social) social->LogAd(kind, event);
+void TellSocialNetwork(AD_Type kind, AD_Event_Type event) {
+  const bool video = kind == AD_Type::RewardVideo;
+  if (!video && kind != AD_Type::Interstitial) return;
+  if (auto& social = SDK::GetInstance().social)
+    social->LogEvent(event == AD_Event_Type::Click ? "AdClick" : "AdImpression", 1,
+                     {{"ad_type", video ? "Rewarded" : "Interstitial"}});
 }
 }  // namespace
 
@@ -86,14 +90,16 @@ void AdsManager::OnPaid(const AdRevenue& revenue) {
 
 void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page, Ref<AdBidder> bidder) {
   AdConfig::Instance();  // at the first start, this stores the build's settings for the networks
-  const Callback<void(AD_Type)> clicked{this, [](AD_Type kind) { TellNetwork(kind, AD_Event_Type::Click); }};
+  const Callback<void(AD_Type)> shown{this, [](AD_Type kind) { TellSocialNetwork(kind, AD_Event_Type::Impression); }};
+  const Callback<void(AD_Type)> clicked{this, [](AD_Type kind) { TellSocialNetwork(kind, AD_Event_Type::Click); }};
   if (network) {
     network->paid = {this, &AdsManager::OnPaid};
+    network->shown = shown;
     network->clicked = clicked;
   }
   network_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32}, std::move(bidder));
   films_ = page ? New<OwnAds>(std::move(page)) : nullptr;
-  if (films_) films_->clicked = clicked;
+  if (films_) films_->shown = shown, films_->clicked = clicked;
   own_ = New<AdSource>(films_, std::vector<int32_t>{3, 4, 6, 10, 18, 34});
   share_ = 0;
   LoadAll(AD_Type::RewardVideo);
@@ -141,7 +147,6 @@ Task<AdEnd> AdsManager::Play(AD_Type kind, std::string placement) {
   const Ref<AdSource> source = own ? own_ : network_;
   auto& sounds = AudioManager::Instance();
   source->Network()->SetMuted(sounds.MusicClose() && sounds.SoundClose());  // as in the game's settings
-  TellNetwork(kind, AD_Event_Type::Impression);
   co_return co_await source->Play(kind, std::move(placement));
 }
 void AdsManager::ShowBanner(bool show) {

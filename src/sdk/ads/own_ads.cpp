@@ -140,6 +140,7 @@ Task<AdEnd> OwnAds::Play(AD_Type kind, std::string /*placement*/) {
   if (!FileExists(file)) co_return AdEnd::NotShown;
   film.muted = muted_;
   page_->clicked = {this, [this, kind] { clicked(kind); }};
+  shown(kind);
   const bool seen = co_await page_->Play(std::move(film));
   co_return kind == AD_Type::RewardVideo&& seen ? AdEnd::Earned : AdEnd::Left;
 }

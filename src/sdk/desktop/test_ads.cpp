@@ -17,6 +17,7 @@ Task<bool> TestAds::Load(AD_Type kind) {
 Task<AdEnd> TestAds::Play(AD_Type kind, std::string /*placement*/) {
   auto word = SDK::GetInstance().Word("ads");
   if (!std::exchange(ready_[size_t(kind)], false) || word == "fail") co_return AdEnd::NotShown;
+  shown(kind);
   bool pays = kind == AD_Type::RewardVideo;
   auto end = co_await ShowCover({.title = "Test ad",
                                  .text = pays ? "The reward is yours when the time is up." : "Nothing to win here.",

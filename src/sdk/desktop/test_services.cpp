@@ -46,7 +46,9 @@ Task<bool> TestLogin::Share(Page page) {
   auto end = co_await ShowCover({.title = page.title, .text = page.text, .buttons = {"Share", "Cancel"}});
   co_return end.button == 0;
 }
-void TestLogin::LogEvent(const std::string& name) { DebugUtil::Log("event sent to the social network: {0}", name); }
+void TestLogin::LogEvent(const std::string& name, double, const EventSink::Values& values) {
+  DebugUtil::Log("event sent to the social network: {0}, {1} values", name, values.size());
+}
 void TestLogin::LogPurchase(double price, const std::string& currency, const std::string& product,
                             const std::string& transaction) {
   DebugUtil::Log("purchase sent to the social network: {0} for {1} {2}, {3}", product, price, currency, transaction);

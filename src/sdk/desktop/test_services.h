@@ -17,7 +17,7 @@ class TestLogin : public SocialLogin {
   engine::Task<Answer> Ask(std::string path, std::string form) override;  // the other test player is a friend
   engine::Task<bool> Invite(std::string message) override;
   engine::Task<bool> Share(Page page) override;
-  void LogEvent(const std::string& name) override;
+  void LogEvent(const std::string& name, double value, const EventSink::Values& values) override;
   void LogPurchase(double price, const std::string& currency, const std::string& product,
                    const std::string& transaction) override;
 
