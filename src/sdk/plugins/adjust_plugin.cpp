@@ -64,7 +64,11 @@ void AdjustPlugin::TrackEvent(std::string_view name, int64_t, std::string_view j
   tracker_->Track(token, values, own, revenue);
 }
 void AdjustPlugin::TrackAdRevenue(const AdRevenue& revenue) {
-  if (tracker_ && revenue.dollars >= 0)
-    tracker_->TrackAd(revenue.dollars,
-                      {{"network", revenue.network}, {"adUnit", revenue.unit}, {"placement", revenue.placement}});
+  if (!tracker_ || revenue.dollars < 0) return;
+  Tracker::Values told{{"source", "applovin_max_sdk"},
+                       {"network", revenue.network},
+                       {"adUnit", revenue.unit},
+                       {"placement", revenue.placement}};
+  std::erase_if(told, [](auto& value) { return value.second.empty(); });
+  tracker_->TrackAd(revenue.dollars, told);
 }
