@@ -240,16 +240,17 @@ void BIManager::TrackIAPLTV(std::string_view event, uint64_t revenue, uint64_t t
   ThirdPartyTrack(event, {{"value", double(told) / 100}, {"currency", std::string("USD")}});
 }
 
-// Ignores events without a token in the settings. There, `to` names the services that hear of an event; without it,
-// all except the social network do.
+// Ignores events that the settings don't list. There, `to` names the services that hear of an event; without it, all
+// except the social network do.
 void BIManager::ThirdPartyTrack(std::string_view event, const EventSink::Values& values) {
-  auto& rule = PluginsInfoManager::Instance().Find("Adjust", "events", event);
-  if (rule["value"].Text().empty()) return;
+  auto& settings = PluginsInfoManager::Instance();
+  auto& rule = settings.Find(settings.Events(), event);
+  if (!rule) return;
   const std::string to = rule["to"] ? rule["to"].Text() : "tracker analytics";
   auto hears = [&](std::string_view service) { return to.find(service) != to.npos; };
   if (hears("analytics")) FirebasePlugin::Instance().TrackEvent(event, values);
-  if (auto& social = SDK::Instance().social; social && hears("social")) social->LogEvent(std::string(event));
-  if (!hears("tracker")) return;
+  if (auto& social = SDK::Instance().social; social && hears("social")) social->LogEvent(std::string(event), 0, values);
+  if (!hears("tracker") || rule["value"].Text().empty()) return;
   auto info = Document::NewObject();
   for (auto& [name, value] : values) std::visit([&, &key = name](auto& plain) { info.Set(key, plain); }, value);
   Attribution::Get().TrackEvent(event, 0, info.ToJson());

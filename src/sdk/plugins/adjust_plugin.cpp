@@ -16,8 +16,8 @@ constexpr const char* kAdjust = "Adjust";
 // Returns the token of a tracker link or, if there is none, of an event.
 std::string TokenOf(std::string_view name) {
   auto& config = PluginsInfoManager::Instance();
-  std::string token = config.GetValue(kAdjust, "trackers", name);
-  return token.empty() ? config.GetValue(kAdjust, "events", name) : token;
+  std::string token = config.Find(config.GetPluginConfig(kAdjust)["trackers"], name)["value"].Text();
+  return token.empty() ? config.Find(config.Events(), name)["value"].Text() : token;
 }
 }  // namespace
 

@@ -18,10 +18,10 @@ PluginsInfoManager::PluginsInfoManager() {
   }
   LogFault("Settings/PluginsConfig can't be read: third-party services are off");
 }
-const Document& PluginsInfoManager::Find(std::string_view plugin, std::string_view list, std::string_view key) const {
+const Document& PluginsInfoManager::Find(const Document& list, std::string_view key) const {
   auto plain = [](std::string_view name) { return LowerAscii(Replace(name, "_", "")); };
   std::string wanted = plain(key);
-  for (auto& entry : GetPluginConfig(plugin)[list].Items())
+  for (auto& entry : list.Items())
     if (plain(entry["key"].Text()) == wanted) return entry;
   return config_["none"];
 }

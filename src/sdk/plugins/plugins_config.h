@@ -11,12 +11,11 @@ class PluginsInfoManager : public Singleton<PluginsInfoManager> {
   PluginsInfoManager();
   bool UsePlugin(std::string_view name) const { return bool(GetPluginConfig(name)); }
   const engine::Document& GetPluginConfig(std::string_view name) const { return config_["m_Map"][name]; }
+  // The events that external services hear of. `value` is an event's token at the attribution service.
+  const engine::Document& Events() const { return config_["events"]; }
   // Looks up a key in a list of {key, value}, ignoring case and underscores: "PURCHASE_1" equals "purchase1". Returns
-  // an empty entry, or an empty text, if there is none.
-  const engine::Document& Find(std::string_view plugin, std::string_view list, std::string_view key) const;
-  std::string GetValue(std::string_view plugin, std::string_view list, std::string_view key) const {
-    return Find(plugin, list, key)["value"].Text();
-  }
+  // an empty entry if there is none.
+  const engine::Document& Find(const engine::Document& list, std::string_view key) const;
 
  private:
   engine::Document config_;
