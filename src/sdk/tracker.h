@@ -13,11 +13,13 @@ class Tracker : public engine::Object {
     double amount = 0;
     std::string currency, transactionId;
   };
+  // Events must be collected and sent together, the first ones after ten seconds, so that the player's id and the push
+  // token go with them. If the player found the game through a link into it, `Platform::LinkOpened` must be raised.
   virtual void Start(const std::string& appToken) = 0;
   // `values` are also meant for the service's partners, such as advertising networks, `own` only for our server.
   virtual void Track(const std::string& eventToken, const Values& values, const Values& own,
                      const Revenue& revenue) = 0;
-  virtual void TrackAd(double /*dollars*/, const Values&) {}
+  virtual void TrackAd(double /*dollars*/, const Values&) {}  // the revenue of one impression
   virtual void SetSessionParameter(const std::string& /*key*/, const std::string& /*value*/) {}
   virtual void SetPartnerParameter(const std::string& /*key*/, const std::string& /*value*/) {}
   virtual void SetPushToken(const std::string&) {}
