@@ -36,7 +36,8 @@ void NotificationManager::RegistLocalNotifications() {
     Platform::Get().ShowLater({.id = i + 1,
                                .title = texts.GetLocalizedString("&key.NAME"),
                                .text = texts.GetLocalizedString(row.Text),
-                               .atMs = Platform::Get().NowMs() + after});
+                               .atMs = Platform::Get().NowMs() + after,
+                               .color = engine::Color::Hex(0xff4444)});
   }
 }
 // Cancels all ids, because the device still holds notifications that were planned before the game was last started, and

@@ -15,6 +15,7 @@ struct Notice {  // a notification that the device shows later, even if the game
   std::string title, text;
   int64_t atMs = 0;      // device time, UTC
   int64_t repeatMs = 0;  // 0: once
+  Color color;           // for the app's name and icon, where the system shows them in color
 };
 
 // What the game knows about the device and the operating system, and what it can ask of them. A subclass for each
@@ -76,7 +77,7 @@ class Platform : public Object {
   virtual bool Share(const Shared&) { return false; }
   virtual void OpenNoticeSettings() {}
   virtual void ShowLater(const Notice& notice);  // replaces a pending one with the same id
-  virtual void CancelNotice(int32_t id);
+  virtual void CancelNotice(int32_t id);         // also removes one that is already shown
   const std::vector<Notice>& PendingNotices() const { return notices_; }
   virtual void Quit() { quitting_ = true; }
   bool QuitAsked() const { return quitting_; }
