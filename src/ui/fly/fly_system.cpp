@@ -16,6 +16,7 @@
 #include "ui/effects/triple_line_fly_effect.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/pools/game_object_pool_manager.h"
+#include "ui/rewards/item_kinds.h"
 #include "ui/sound_player.h"
 #include "ui/ui_root.h"
 
@@ -197,7 +198,9 @@ Ref<Node> FlySystem::MakeIcon(const Game::Item& row) {
   if (!icon) return nullptr;
   icon->SetParent(Root());
   if (auto image = icon->Find<Image>("Icon")) {
-    image->SetSprite(ItemSprite(row));
+    const auto shown = ItemKindOf(ItemType(row.ItemType)).shownItem;
+    const auto other = shown ? GameConfigManager::Instance()->GetItem(shown()) : nullptr;  // as in cells
+    image->SetSprite(ItemSprite(other ? *other : row));
     image->SetAlpha(1);
   }
   if (auto tag = icon->Find("InfiniteTag")) tag->SetActive(ItemType(row.ItemType) == ItemType::EnergyInfinity);
