@@ -30,14 +30,14 @@ struct BehavioralRules {
   std::string RuleExpression;  // empty: always holds
 };
 
-// Configs/UserSegmentation/mapping: segment -> groups of offers and ads.
+// Configs/UserSegmentation/mapping: segment -> groups of offers.
 struct Mapping {
   int32_t Id = 0;
   int32_t UserGroup = 0;  // behavioural segment
   int32_t StartGiftPack = 0;
   int32_t BeginnerGiftPack = 0;
-  int32_t AdReward = 0;
-  int32_t AdInterstitial = 0;
-  int32_t AdBanner = 0;
+  int32_t AdReward = 0;        // unused
+  int32_t AdInterstitial = 0;  // unused
+  int32_t AdBanner = 0;        // unused
 };
 }  // namespace UserSegmentation
