@@ -40,8 +40,8 @@ void Downloader::CheckProgress() {
 
 DownloaderManager::Made DownloaderManager::CreateTestDownloader() {
   std::vector<AssetGroup> wanted;
-  for (int building = 103; building <= 106; ++building)
-    wanted.push_back({"Decoration", Format("Prefabs/Decoration/Building/{0}.ab", building)});
+  for (int area = 103; area <= 106; ++area)
+    wanted.push_back({Format("SpriteAtlas/Deco{0}Atlas", area), Format("spriteatlas/deco{0}atlas/hd.ab", area)});
   return New<Downloader>(wanted);
 }
 DownloaderManager::Made DownloaderManager::CreateFLGLevelDownloader(const std::string& assetPath) {

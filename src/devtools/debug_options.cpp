@@ -78,11 +78,16 @@ const bool common = AddDebugOptions(
               installDays = days;
               GetStorage<StorageCommon>().installedAt = uint64_t(engine::Platform::Get().NowMs() - days * kDayMs);
             }),
-        Press("Vibrate", "震动500毫秒", 0, [] { HapticsManager::Vibrate(500); }),
+        Press("Vibrate", "震动500毫秒", 0,
+              [] {
+                HapticsManager::Init();
+                HapticsManager::Vibrate(500);
+              }),
         Value(
             "Haptics", "震动类型[0, 6]", 0, [] { return hapticType; },
             [](int32_t type) {
               hapticType = type;
+              HapticsManager::Init();
               HapticsManager::Haptics(HapticTypes(type));
             }),
         Press("ResetCrossDayTime", "重置跨天记录时间为现在", 0,
@@ -114,7 +119,7 @@ const bool games = AddDebugOptions(
                        Live("LittleGameCoinNumber", "设置小游戏门票累计数量", 5,
                             []() -> auto& { return GetStorage<StorageGlobal>().totalMinigameCoin; })});
 
-// Tests a download with the buildings of the home world. There is nothing to download unless their bundle is outdated.
+// Tests a download with the large pictures of four areas. There is nothing to download if they came with the game.
 class DownloadTest : public Manager<DownloadTest> {
  public:
   void Start() {
