@@ -9,6 +9,7 @@
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
 #include "engine/data/preferences.h"
+#include "engine/files/files.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
@@ -232,8 +233,10 @@ TEST(Announcements, ReachOnlyPlayersThatMeetTheirConditions) {
                  })}});
   const std::string now = std::to_string(Platform::Get().NowMs());
   GetStorage<StorageCommon>().installedAt = uint64_t(Platform::Get().NowMs());
+  std::string picture;
+  ReadFile("server/promotion/update.png", picture);
   FileMemoryCacheManager::Instance().AddDataToMemoryCache(
-      NetworkFileIOManager::Url2Key("https://toybox.example/news.png"), std::make_shared<const std::string>("picture"));
+      NetworkFileIOManager::Url2Key("https://toybox.example/news.png"), std::make_shared<const std::string>(picture));
   const std::pair<std::string, bool> cases[] = {
       {"", true},
       {"broken", false},
@@ -257,6 +260,7 @@ TEST(Announcements, ReachOnlyPlayersThatMeetTheirConditions) {
   player.Play(1);
   player.Picture("News");
   EXPECT_TRUE(player.Sees("News"));
+  EXPECT_FALSE(player.Sees("Rocket")) << "the template's picture must not cover the announcement's own";
   EXPECT_FALSE(Pops("Announcements")) << "an announcement must not be repeated at once";
 }
 

@@ -19,7 +19,9 @@ void UIUpdateNoticeView::OnViewOpen(ViewParam param) {
   if (!param_) return;
   txtDesc_->SetKey(param_->text);
   FitFrame(*txtDesc_, 220);
-  if (param_->picture) imgBg_->SetSprite(MakeSprite(param_->picture));
+  if (!param_->picture) return;
+  imgBg_->SetSprite(MakeSprite(param_->picture));
+  for (auto& drawn : imgBg_->node()->Children()) drawn->SetActive(false);  // the template's own picture
 }
 void UIUpdateNoticeView::onUpdateButtonClick() {
   BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
