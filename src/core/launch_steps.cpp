@@ -13,8 +13,8 @@ constexpr std::string_view kBefore[] = {
     "DayChange",
 };
 constexpr std::string_view kAfter[] = {
-    "FirstGifts",      "IslandAreas", "ABContainers",  "ScrewShopGroup",  "ScrewChest",       "Worlds",
-    "ScrewLevelGroup", "Promotions",  "Announcements", "MiniGameSupport", "PlayerProperties",
+    "FirstGifts",      "IslandAreas", "ABContainers", "ScrewShopGroup", "ScrewChest",      "Worlds",
+    "ScrewLevelGroup", "ScrewPage",   "Promotions",   "Announcements",  "MiniGameSupport", "PlayerProperties",
 };
 constinit PlaceList<void (*)()> before{"launch steps before the login", kBefore};
 constinit PlaceList<void (*)()> after{"launch steps after the login", kAfter};

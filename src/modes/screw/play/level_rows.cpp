@@ -14,9 +14,6 @@ static const bool begun = RegisterLaunchStep("ScrewLevelGroup", [] {
   auto& saved = GetStorage<StorageScrew>();
   if (saved.levelABGroup < 1 || saved.levelABGroup > 4)
     saved.levelABGroup = kGroups[*GetStorage<StorageCommon>().playerId % 10];
-  const auto& waiting = saved.playerInfo.unclaimedLevelReward;
-  const bool rewards = waiting.unClaimedCoinCount > 0 || waiting.unClaimedWeeklyCount > 0;
-  saved.curLobbyUIType = int32_t(rewards ? MixGamePlayType::ScrewGame : MixGamePlayType::TMatch);
   CountScrewLogin();
 });
 
