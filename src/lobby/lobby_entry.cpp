@@ -15,6 +15,7 @@
 #include "progress/level_result.h"
 #include "ui/fly/fly_system.h"
 #include "ui/sound_player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -84,8 +85,9 @@ void LobbyEntry::Refresh() {
   }
   Expect(face.part >= 0, bool(fill_), "Fill");
   // Keep progress back until the player can see it grow.
-  if (!SceneObject()->Active()) return;
-  ShowPart(face.part);
+  const bool seen = SceneObject()->Active() && !UIViewSystem::Instance()->IsTaken();
+  if (seen || part_ < 0 || face.part < part_) ShowPart(face.part);
+  if (!seen) return;
   if (const int32_t gained = TakeGained(); gained > 0) ShowGained(gained);
 }
 

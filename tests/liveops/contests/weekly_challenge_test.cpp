@@ -77,6 +77,11 @@ TEST_F(WeeklyHarvest, AWinFillsStepsAndPaysThemImmediately) {
   player.Picture("week_ladder");
   EXPECT_EQ(player.Text("Root/Bar/Text"), "2/6");
   EXPECT_EQ(player.Text("Root/Doubled/Time").substr(0, 3), "14m");
+  week.Add(1);
+  player.Play(1.1);
+  EXPECT_FALSE(gained->ActiveSelf()) << "a window covers the button";
+  player.LeaveWindows();
+  EXPECT_EQ(week.TakeGained(), 0) << "the button has shown it by now";
 }
 
 TEST_F(WeeklyHarvest, DoesNotInviteRightAfterItsLesson) {
