@@ -61,7 +61,11 @@ class PaySignInView : public UIView {
     discount_->SetActive(buys && SignInModel::Discount() > 0);
     discount_->Find<Label>("Text")->SetText(PercentOff(SignInModel::Discount()));
   }
-  void OnClaim() { Show(Model().ClaimPaid(), BiUtil::ItemChangeReason::DailyIapGift); }
+  void OnClaim() {
+    auto items = Model().ClaimPaid();
+    if (items.empty()) return Refresh();  // the pack has run out since it was shown
+    Show(std::move(items), BiUtil::ItemChangeReason::DailyIapGift);
+  }
   void Show(std::vector<ItemData> items, BiUtil::ItemChangeReason reason) {
     if (!items.empty())
       ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = reason}, {}, 0, {this, &PaySignInView::OnShown});
@@ -104,7 +108,6 @@ class UISignInController : public UIPopup {
       frame.SetSizeDelta({frame.SizeDelta().x, frame.SizeDelta().y - kTabs});
     }
     ads_->node()->SetActive(SignInModel::HasVideo());
-    if (SignInModel::HasVideo()) adsText_->SetText(Format("+{0}", SignInModel::VideoCoins()));
     ShowWeek();
     if (hasPaid_ && (!week_.canSign || (own && own->paid))) paidTab_->SetOn(true);
   }
@@ -134,6 +137,7 @@ class UISignInController : public UIPopup {
     claim_->node()->SetActive(week_.canSign);
     time_->node()->SetActive(!week_.canSign);
     if (!week_.canSign) time_->Until(Midnight(), {this, &UISignInController::ShowWeek});
+    if (SignInModel::HasVideo()) adsText_->SetText(VideoText());
   }
   void Breathe(Ref<Node> day) {
     KillTweens(day);
@@ -167,9 +171,11 @@ class UISignInController : public UIPopup {
     hasPaid_ ? paidTab_->SetOn(true) : DoViewClose();
   }
 
+  static std::string VideoText() { return Format("+{0}", SignInModel::VideoCoins()); }
   void OnVideo() { Watch().Detach(); }
   Task<> Watch() {
     if (busy_.Any()) co_return;
+    if (adsText_->Text() != VideoText()) co_return ShowWeek();  // a new day has begun since it was shown
     const int32_t coins = SignInModel::VideoCoins();
     AdEnd end;
     {
