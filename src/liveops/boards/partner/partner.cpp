@@ -109,6 +109,9 @@ void PartnerActivityController::SetPair(const wire::PartnerPairInfo& pair) {
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, Base().InitTockenCnt, "start_activity");
   }
   EventDispatcher::Instance().DispatchEvent(EventName::TEAM_SEND_JOINPARTNER_SUCCESS);
+  // The chat still shows the invitations.
+  TeamChat::Instance()->AskSoon();
+  ChatSource::Changed(false);
 }
 bool PartnerActivityController::MeetsPartner() {
   if (!HasPartner() || Record()->playedInviteSuc) return false;
