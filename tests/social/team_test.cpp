@@ -358,13 +358,13 @@ TEST(Team, SentLifeIsPaidOnceEvenIfTheAnswerIsLost) {
   }
   // The game ended before the answer could come.
   TeamPlayer player(server);
-  GetStorage<StorageTaken>().unpaidHelps.Add(4);
+  for (int64_t id : {4, 9}) GetStorage<StorageTaken>().unpaidHelps.Add(id);  // for 9, others were faster
   before = Coins();
   player.ComeToTeam();
   ASSERT_TRUE(player.OpenTeam("ChatInput"));
-  EXPECT_TRUE(player.Waits([&] { return Coins() == before + 1; }));
+  EXPECT_TRUE(player.Waits([&] { return Coins() == before + 2; }));
   player.Play(70);
-  EXPECT_EQ(Coins(), before + 1) << "the coin must be paid only once";
+  EXPECT_EQ(Coins(), before + 2) << "each coin must be paid only once";
 }
 
 // The player has asked on another device, or the answer was lost.

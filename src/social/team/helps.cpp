@@ -75,9 +75,11 @@ Task<> HelpRequests::SendHelp(int64_t id, std::optional<Vec2> from) {
   gift.set_player_name(TheTeam().PlayerName());
   const int32_t moves = TheTeam().Moves();
   const auto answer = co_await APIManager::Instance().Ask(gift);
-  if (!answer) sent_.erase(id);
+  // If others were faster, the player is paid anyway, because they have tapped in time.
+  const bool helped = answer || answer.code == wire::TEAM_ALREADY_HELPED_ERROR;
+  if (!helped) sent_.erase(id);
   const bool decided = answer || answer.code >= wire::TEAM_NOT_EXIST_ERROR;  // otherwise the answer may have been lost
-  const bool pays = decided && Unpaid().Remove(id) && answer;
+  const bool pays = decided && Unpaid().Remove(id) && helped;
   if (pays) {
     Currency::Get().Add(ResourceId::Coin, 1, {.reason = BiUtil::ItemChangeReason::Team});
     EventDispatcher::Instance().DispatchEvent(TeamSendHelpSuccessEvent());
