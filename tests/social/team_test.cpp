@@ -311,6 +311,8 @@ TEST(Team, ChatOffersHelpAndGiftsOnceEach) {
   server.Say(1, 1, "Ann", "", wire::TEAM_CREATE);
   server.Say(2, 1, "Ann", "Good morning, team! Who else is stuck on a really hard level today? I am, since yesterday.");
   server.Say(3, kSelf, "Me", "Me too");
+  server.Say(4, 1, "Ann", "A kind of message that only newer versions show");
+  server.lines.back().set_chat_type(wire::TEAM_CONGRATULATION);
   server.AskLives(4, 2, 2);
   server.Give(5, 1);
   server.Give(6, kSelf);
@@ -319,6 +321,7 @@ TEST(Team, ChatOffersHelpAndGiftsOnceEach) {
   ASSERT_TRUE(player.OpenTeam("Me too"));
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Help") && player.Sees("Collect"); }));
   player.Look("team_chat");
+  EXPECT_FALSE(player.Sees("newer versions"));
 
   const int64_t before = Coins();
   player.Tap("Help");

@@ -112,7 +112,8 @@ class ChatLines : public ChatSource {
     id.set_target_id(TheTeam().TeamId());
   }
   static bool IsShown(const wire::RecvContent& line) {
-    if (line.content_type() > wire::TEAM_PARTNER_JOIN) return false;
+    // Newer versions of the game may add kinds that this one can't show.
+    if (line.chat_type() > wire::SYSTEM_MESSAGE || line.content_type() > wire::TEAM_PARTNER_JOIN) return false;
     // That somebody has become a partner is only shown to their new partner.
     return line.chat_type() != wire::SYSTEM_MESSAGE || line.content_type() != wire::TEAM_PARTNER_JOIN ||
            IsMe(int64_t(line.user_id()));
@@ -125,10 +126,9 @@ class ChatLines : public ChatSource {
     if (lowest > last_ && lines.size() >= kTooMany) Forget();
     int came = 0;
     for (auto& line : lines) {
-      if (!IsShown(line)) continue;
       first_ = std::min(first_, line.chat_id());
       last_ = std::max(last_, line.chat_id());
-      came += lines_.insert_or_assign(line.chat_id(), line).second;
+      if (IsShown(line)) came += lines_.insert_or_assign(line.chat_id(), line).second;
     }
     return came;
   }
