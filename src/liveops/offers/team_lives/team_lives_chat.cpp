@@ -39,7 +39,7 @@ class LifeGifts : public TeamGifts {
   }
   std::string Shortcut(const ChatRow& row) const override {
     const auto* gift = GiftPosts().Find(row.id);
-    return gift && IsClaimable(*gift) ? "UIIconAllAtlas/heart" : "";
+    return gift && IsClaimable(*gift) ? std::string("UIIconAllAtlas/lifegift_") + HueOf(*PackOf(*gift)) : "";
   }
 
  private:
@@ -58,10 +58,13 @@ class LifeGifts : public TeamGifts {
   }
   const char* LimitTip() const override { return "&key.UI_teamgift_limit_tips"; }
   void CountClaim() override { ++Taken(); }
-  std::vector<ItemData> Share(const TeamGift& gift) const override {
+  static RowRef<GuildLifeController::Row> PackOf(const TeamGift& gift) {
     int32_t shopId = 0;
     ParseNumber(gift.extra, shopId);
-    const auto row = Lives().Find(shopId);
+    return Lives().Find(shopId);
+  }
+  std::vector<ItemData> Share(const TeamGift& gift) const override {
+    const auto row = PackOf(gift);
     return row ? std::vector<ItemData>{{row->GuildRewrdId, row->GuildRewardCnt}} : std::vector<ItemData>();
   }
   void ShowShare(std::vector<ItemData> share, const TeamGift& gift) override {

@@ -3,6 +3,8 @@
 #include "liveops/offers/team_lives/team_lives.h"
 #include "ui/bubbles/bubbles.h"
 
+const char* HueOf(const GuildLifeController::Row& pack);
+
 struct TeamLivesParam : UIViewParam {
   RowRef<GuildLifeController::Row> pack;
   const char* place = "";           // for the statistics

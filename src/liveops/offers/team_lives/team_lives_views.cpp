@@ -45,6 +45,11 @@ const bool joined = RegisterLobbyEntry({"ButtonGuildLifeGiftPack", &kViewKind<Of
 
 bool GuildLifeController::Open(LobbyTurn turn) { return OpenInTurn<GuildLifeMainPopup>(std::move(turn)); }
 
+const char* HueOf(const GuildLifeController::Row& pack) {
+  constexpr const char* kHues[] = {"blue", "purple", "gold"};
+  return kHues[std::clamp(pack.Style, 1, 3) - 1];
+}
+
 void TeamLivesPack::OnViewOpen(ViewParam param) {
   param_ = std::static_pointer_cast<TeamLivesParam>(param);
   auto pack = std::make_shared<PackParam>();
@@ -61,8 +66,7 @@ void TeamLivesPack::OnViewOpen(ViewParam param) {
 void TeamLivesPack::Show(RowRef<GuildLifeController::Row> pack) {
   Offer({pack->ShopId, {}, Lives().Run().id});
   buy_->SetInteractable(true);  // it was disabled when the previous pack was bought
-  constexpr const char* kStyles[] = {"blue", "purple", "gold"};
-  card_->SetSprite(std::string("Common01Atlas/row_") + kStyles[std::clamp(pack->Style, 1, 3) - 1]);
+  card_->SetSprite(std::string("Common01Atlas/row_") + HueOf(*pack));
   if (auto life = GameConfigManager::Instance()->GetItem(pack->GuildRewrdId)) {
     const std::string lasts =
         CommonUtils::FormatPropItemTime(CommonUtils::RewardTimeMs(*life, {pack->GuildRewrdId, pack->GuildRewardCnt}));
