@@ -129,6 +129,7 @@ TEST_F(TeamLives, AreBoughtByTouchAndSentToTheTeam) {
   EXPECT_EQ(server.gifts[0].extra(), "1901");
   player.Play(0.4);
   player.Picture("team_lives_bought");
+  EXPECT_TRUE(player.Sees("Sold out"));
   EXPECT_EQ(lives.Cheapest()->ShopId, 1902);
   Buy(1902);
   player.Play(1.1);

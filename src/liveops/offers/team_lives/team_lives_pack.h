@@ -31,10 +31,14 @@ class TeamLivesPack : public PackView {
   Bound<engine::Node> bubbleNode_{this, "Bubble"};
 };
 
-// The cheapest pack that is left, as part of another window. Its node is inactive if there is none, and after it was
-// bought.
+// The cheapest pack that is left, as part of another window. Its node is inactive if there is none, after it was
+// bought, and after the sale.
 class TeamLivesBanner : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
   engine::Event<> Gone;
+
+ private:
+  void Refresh();
+  void Hide();
 };

@@ -1,5 +1,7 @@
 #include "config/filled_text.h"
 #include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/join_lobby.h"
 #include "core/time/time_text.h"
 #include "items/rewards.h"
@@ -61,6 +63,7 @@ void TeamLivesPack::OnViewOpen(ViewParam param) {
   bubble->ToggleGroup = "TeamLivesPack";
   bubble_ = AddChildView<DescBubbleView>(bubbleNode_, bubble);
   Lives().Changed.Add({this, &TeamLivesPack::Refresh});
+  EventDispatcher::Instance().AddEventListener(ActivityUpdateEvent::kName, this, &TeamLivesPack::Refresh);
   Show(param_->pack);
 }
 void TeamLivesPack::Show(RowRef<GuildLifeController::Row> pack) {
@@ -76,7 +79,10 @@ void TeamLivesPack::Show(RowRef<GuildLifeController::Row> pack) {
   Refresh();
 }
 void TeamLivesPack::Refresh() {
-  if (Lives().IsBought(Offered().shopId)) Stop();
+  if (Lives().IsBought(Offered().shopId))
+    SoldOut();
+  else if (!Lives().IsOpen())
+    Stop();
 }
 void TeamLivesPack::OnBought(const IAPSuccessEvent& sale) {
   Fly();
@@ -92,9 +98,15 @@ void TeamLivesBanner::OnViewOpen(ViewParam param) {
   auto pack = std::make_shared<TeamLivesParam>();
   pack->pack = row;
   pack->place = "team_activity";
-  pack->bought = {this, [this] {
-                    SceneObject()->SetActive(false);
-                    Gone();
-                  }};
+  pack->bought = {this, &TeamLivesBanner::Hide};
   AddChildView<TeamLivesPack>(kPack, SceneObject(), pack);
+  EventDispatcher::Instance().AddEventListener(ActivityUpdateEvent::kName, this, &TeamLivesBanner::Refresh);
+}
+void TeamLivesBanner::Refresh() {
+  if (!Lives().IsOpen()) Hide();
+}
+void TeamLivesBanner::Hide() {
+  if (!SceneObject()->ActiveSelf()) return;
+  SceneObject()->SetActive(false);
+  Gone();
 }
