@@ -17,7 +17,9 @@ std::vector<RowRef<GameSystem::ABTest>> GameSystemConfigManager::GetAbTestConfig
 
 RowRef<LeaderBoardSeasonRewards> GameSystemConfigManager::GetLeaderBoardSeasonRewardsConfig(
     std::string_view seasonKey) {
-  return leaderBoardSeasonRewards_.Find(&LeaderBoardSeasonRewards::SeasonKey, seasonKey);
+  // Some servers add the season's last month, as in "2026_10_12".
+  const auto begin = [](std::string_view key) { return key.substr(0, key.find('_', key.find('_') + 1)); };
+  return leaderBoardSeasonRewards_.FindIf([&](auto& row) { return begin(row.SeasonKey) == begin(seasonKey); });
 }
 int32_t GameSystemConfigManager::GetBadgeIdByRank(const LeaderBoardSeasonRewards& cfg, int rank) {
   // Ranks count from 1. BadgeId[i] goes to the ranks from Rank[i] up to the one before Rank[i + 1].

@@ -333,10 +333,10 @@ TEST_F(TableContent, GameSystemTablesAreValid) {
     Expect(r.Rank.size() >= 2 && r.Rank.size() == r.BadgeId.size() + 1, "needs a badge for each range of ranks");
     Expect(ParseNumber(r.EndTimestamp, end) && end > 1'000'000'000'000, "has no end time in milliseconds");
     for (int32_t id : r.BadgeId) Item(id);
-    // Seasons are quarters of the year. Like the server, the table names them after their first month.
+    // Seasons are quarters of the year, named after their first month. The last month may follow.
     int32_t year = 0, month = 0;
     auto key = Split(r.SeasonKey, '_');
-    Expect(key.size() == 2 && ParseNumber(key[0], year) && year > 2000 && ParseNumber(key[1], month) && month % 3 == 1,
+    Expect(key.size() >= 2 && ParseNumber(key[0], year) && year > 2000 && ParseNumber(key[1], month) && month % 3 == 1,
            "isn't named after the first month of a quarter");
   }
   for (auto& r : systems.TMIceBreakList()) At("tmicebreak", r.Id), InShop(r.ShopId);

@@ -86,7 +86,7 @@ struct RankPlayer : Player {
                       GetStorage<StorageTeam>().showedLeaderBoardHelp = true;
                     },
                 .answers = boards.Answers()}) {
-    if (knows) Tell("2027_1", "2026_10");
+    if (knows) Tell("2027_1_3", "2026_10_12");  // some servers also name the last month
   }
   void Tell(const std::string& now, const std::string& last) {
     LeaderBoardUpdateSeasonKeyEvent season;
