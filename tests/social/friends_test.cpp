@@ -109,6 +109,7 @@ TEST(Friends, FinishedInvitationIsReportedUntilTheServerAnswers) {
   GetStorage<StorageTMatch>().mainLevel = 15;
   win();
   reachable = true;
+  GetStorage<StorageTMatch>().mainLevel = 16;
   win();
   win();
   EXPECT_EQ(asked, 2);

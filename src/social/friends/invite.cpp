@@ -24,6 +24,7 @@
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "storage/taken.h"
 #include "ui/popup.h"
 #include "ui/view_system.h"
 #include "ui/widgets/disable_briefly.h"
@@ -80,23 +81,25 @@ class InviteController : public GlobalSystem<InviteController>, public IInitable
   }
 
  private:
+  enum : int32_t { kNone, kReached, kReported };  // StorageTaken::invitation
+  static Stored<int32_t>& State() { return GetStorage<StorageTaken>().invitation; }
   void OnGameWin() {
-    if (!told_ && TMatchModel::GetMainLevel() >= Rules().InviteRewardLevel &&
-        !GetStorage<StorageCommon>().inviteCode->empty())
-      Report().Detach();
+    const bool reached = TMatchModel::GetMainLevel() == Rules().InviteRewardLevel;
+    if (reached && State() == kNone && !GetStorage<StorageCommon>().inviteCode->empty()) State() = kReached;
+    if (State() == kReached) Report().Detach();
   }
   // Tells the server that this player has reached the level, so that it pays the player who invited them. Repeated with
-  // each won level until the server has answered, and again after a restart, but the server pays only once.
+  // each won level until the server has answered.
   Task<> Report() {
     wire::CInviteFinished news;
     news.set_invite_code(*GetStorage<StorageCommon>().inviteCode);
     news.set_invitee_name(Team::Get().PlayerName());
     const auto answer = co_await APIManager::Instance().Ask(news);
     if (!answer)
-      DebugUtil::LogError("[Invite]上报服务器失败，erroCode:{0},errmsg:{1}", int32_t(answer.code), answer.text);
-    told_ = told_ || answer;
+      co_return DebugUtil::LogError("[Invite]上报服务器失败，erroCode:{0},errmsg:{1}", int32_t(answer.code),
+                                    answer.text);
+    State() = kReported;
   }
-  bool told_ = false;
 };
 GAME_SYSTEM(InviteController);
 
