@@ -49,7 +49,11 @@ void NetworkFileIOManager::OnEnd(const std::string& key, const HttpResponse& ans
   downloads_.erase(key);
   const bool unchanged = answer.status == 304;
   auto bytes = std::make_shared<const std::string>(std::move(unchanged ? download.kept.body : download.body));
-  DebugUtil::Log("download finished : {0}, isSuccess : {1}, StatusCode : {2}", key, answer.Good(), answer.status);
+  if (answer.end == HttpEnd::Finished)
+    DebugUtil::Log("download finished : {0} , isSuccess : {1} , StatusCode : {2}", download.url, answer.Good(),
+                   answer.status);
+  else
+    DebugUtil::LogError("download unfinished : {0}", download.url);
   // Don't cache the body of an error response.
   if (answer.Good()) {
     FileMemoryCacheManager::Instance().AddDataToMemoryCache(key, bytes);
