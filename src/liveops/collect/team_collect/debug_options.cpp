@@ -17,6 +17,7 @@ void Reset() {
   record.showId = std::string();
   record.totoalCollectNum = 0;
   CollectGuildController::Instance()->Begin();
+  CollectGuildController::Instance()->AddCollectNum(0);  // asks for the members' counts
   Refresh();
 }
 
