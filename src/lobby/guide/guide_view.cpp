@@ -140,7 +140,7 @@ void TutorialMask::OnClick(const Touch& touch) {
 }
 
 void TutorialMask::Paint(Painter& painter, DrawState state, Color tint) const {
-  if (Shows() && config_->MaskEnable) GuideMask::Paint(painter, state, tint);
+  if (Shows()) GuideMask::Paint(painter, state, config_->MaskEnable ? tint : Color{0, 0, 0, 0});
 }
 
 ViewParam GuideView::Sample() {

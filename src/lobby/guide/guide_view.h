@@ -10,7 +10,7 @@ struct GuideViewParam : UIViewParam {
 
 // Darkens the screen except for the target that the player should touch, follows the target as it moves, and blocks
 // touches everywhere else. If the target disappears, all touches pass, so that the player can't get stuck. Without
-// MaskColor, it blocks but doesn't darken; without MaskEnable, it does neither.
+// MaskColor, it blocks but doesn't darken; without MaskEnable, it only draws the ring around the target.
 class TutorialMask : public GuideMask {
  public:
   void SetConfig(const Guide& config);
