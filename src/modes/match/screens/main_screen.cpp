@@ -197,27 +197,31 @@ void UITMatchMainController::OnGathered(const Gathered::Gain& gain) {
   auto row = GameConfigManager::Instance()->GetItem(gain.item);
   if (!row) return;
   auto& card = gatheredCards_[gain.item];
-  const bool first = !card;
+  const bool first = !card.node;
   if (first) {
-    card = Copy(gatheredCard_, gathered_);
-    card->Find<Image>("Icon")->SetSprite(ItemSprite(*row));
-    card->SetActive(true);
+    card.node = Copy(gatheredCard_, gathered_);
+    card.node->Find<Image>("Icon")->SetSprite(ItemSprite(*row));
+    card.node->SetActive(true);
     if (match_->Data()->playType == TMatchPlayType::ActivityHappyFood) {
-      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::HappyFoodCoin, card);
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::HappyFoodCoin, card.node);
       GuideSubSystem::Instance()->Trigger(GuideTrigger::HappyFoodTMatch);
     }
   }
-  card->Find<Label>("NumberText")->SetText(std::to_string(gain.total));
-  if (auto* node = dynamic_cast<Node*>(gain.from.get())) {
-    const bool toy = bool(node->Get<Toy>());
-    const Vec3 at = toy ? OnScreen(match_->GetBoard().GetTray().Place(), node->WorldPosition()) : node->WorldPosition();
-    if (toy || !first) FlySystem::Instance().FlyItem(gain.item, gain.more, at.xy(), card->WorldPosition().xy());
-  }
-  CompleteTweens(card);
-  card->SetScale(first ? 0 : 1.3f);
-  ScaleTo(card, 1, 0.3f).SetEase(Ease::OutBack);
+  auto* node = dynamic_cast<Node*>(gain.from.get());
+  const bool toy = node && node->Get<Toy>();
+  if (!toy && (!node || first)) return CountUp(card, gain.more, first ? 0 : 1.3f);
+  CountUp(card, 0, first ? 0 : card.node->Scale().x);  // only shows the card, because nothing has arrived yet
+  const Vec3 at = toy ? OnScreen(match_->GetBoard().GetTray().Place(), node->WorldPosition()) : node->WorldPosition();
+  FlySystem::Instance().FlyItem(gain.item, gain.more, at.xy(), card.node->WorldPosition().xy(),
+                                {this, [this, &card, more = gain.more] { CountUp(card, more, 1.3f); }});
+}
+void UITMatchMainController::CountUp(GatheredCard& card, int32_t more, float scale) {
+  card.node->Find<Label>("NumberText")->SetText(std::to_string(card.count += more));
+  CompleteTweens(card.node);
+  card.node->SetScale(scale);
+  ScaleTo(card.node, 1, 0.3f).SetEase(Ease::OutBack);
   constexpr float kShown = 2.5f;  // seconds until it uncovers the toys again
-  if (match_->Kind().main) ScaleTo(card, 0, 0.2f).SetEase(Ease::InBack).SetDelay(kShown);
+  if (match_ && match_->Kind().main) ScaleTo(card.node, 0, 0.2f).SetEase(Ease::InBack).SetDelay(kShown);
 }
 
 // --- the level begins

@@ -44,13 +44,18 @@ class UITMatchMainController : public UIView {
   void ShowTool(ItemType type);
   void OnOpened(engine::Ref<Toy> toy);
   void OnSlotEarned();
+  struct GatheredCard {
+    engine::Ref<engine::Node> node;
+    int32_t count = 0;  // without those that are still flying there
+  };
   void OnGathered(const Gathered::Gain& gain);
+  void CountUp(GatheredCard& card, int32_t more, float scale);  // also lets the card jump, beginning at this scale
 
   engine::Ref<Match> match_;
   engine::Own<BoosterBar> bar_;
   engine::Own<ComboBar> combo_;
   engine::Own<LowSpaceTag> lowSpace_;
-  std::map<int32_t, engine::Ref<engine::Node>> gatheredCards_;  // by item
+  std::map<int32_t, GatheredCard> gatheredCards_;  // by item
   std::vector<Card> cards_;
   float scale_ = 1;  // of the goal cards
   int32_t shownSeconds_ = -1;
