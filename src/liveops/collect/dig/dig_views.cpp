@@ -111,10 +111,11 @@ class DigTreasureMainPopup : public EventPopup {
     RectOf(node).SetAnchoredPosition(Vec2{x + width / 2, -y - height / 2} * board_.blockSize);
     node->SetActive(true);
   }
+  static float BarAt(int32_t level) { return float(level - 1) / float(DigTreasureController::kLevels - 1); }
   void ShowBoard() {
     board_ = Digging().Board();
     ShowBoxes();
-    bar_->SetValue(float(board_.level - 1) / float(DigTreasureController::kLevels - 1));
+    bar_->SetValue(BarAt(board_.level));
     finished_->SetActive(Digging().IsFinished());
     DestroyChildren(blocks_);
     DestroyChildren(treasures_);
@@ -204,6 +205,7 @@ class DigTreasureMainPopup : public EventPopup {
     ShowBoxes();
     if (!Digging().IsFinished()) {
       PlayUISound("YX_WB_reward");
+      Change(bar_.get(), &Slider::Value, &Slider::SetValue, BarAt(board_.level + 1), 0.3f);
       const Vec3 place = group_->Position(), aside{900, 0, 0};
       co_await MoveTo(group_, place + aside, 0.35f).SetEase(Ease::InQuad);
       ShowBoard();
