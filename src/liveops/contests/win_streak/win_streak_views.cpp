@@ -100,7 +100,11 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
   void Jump(Node& head, Vec3 to, float delay);
   void Fall(Node& head, float delay);
   void OnPlay();
-  void OnHelp() { UIViewSystem::Instance()->Open(CopyView<WinStreakHelpPopup>(Copy()), std::make_shared<HelpParam>()); }
+  void OnHelp() {
+    auto param = std::make_shared<HelpParam>();
+    param->seconds = 1.4f;
+    UIViewSystem::Instance()->Open(CopyView<WinStreakHelpPopup>(Copy()), param);
+  }
   void ShowBubble(Ref<Node> above, std::string text);
   void OnPlatform(int32_t platform);
   void OnPrize() { ShowBubble(prizeButton_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
@@ -211,6 +215,7 @@ void WinStreakMainPopup::ShowBubble(Ref<Node> above, std::string text) {
 }
 void WinStreakMainPopup::OnPlatform(int32_t platform) {
   auto record = Climb().Record();
+  if (platform < record->level) return;  // after a completed climb, the lower ones are shown again
   ShowBubble(Platform(platform), platform == record->level ? FilledText("&key.UI_lava_explain3", record->robotCount + 1)
                                                            : Texts::Get().Get("&key.UI_lava_explain2"));
 }
