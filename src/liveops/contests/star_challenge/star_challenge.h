@@ -48,6 +48,6 @@ class StarChallengeController : public GlobalSystem<StarChallengeController>, pu
   EventTable<StarChallengeRewards> rewards_{*this, "rewards"};
   EventTable<StarChallengeRobot> robots_{*this, "robot"};
   EventTable<StarChallengeRobotInit> first_{*this, "robotinit"};
-  EventTable<StarChallengeNames> names_{*this, "names", kRobots + 1};  // one may be the player's own
+  EventTable<StarChallengeNames> names_{*this, "names", kRobots};
   int32_t gained_ = 0;
 };
