@@ -34,12 +34,13 @@ struct LuckyTrail : testing::Test {
 
 TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   Win(2);
-  EXPECT_EQ(trail.Wins(), 0) << "wins count only after the invitation";
+  PlayLevel({}, false);
   EntryHost lobby{"ButtonSuperWinStreak"};
   player.Tap("ButtonSuperWinStreak");
   player.Play(1);
   player.Tap("UISuperWinStreakEntrance(Clone)/Root/PlayButton");
   EXPECT_FALSE(trail.PopsUp()) << "the player has already opened the event";
+  EXPECT_TRUE(trail.Record()->mainOpened) << "it begins with its end, not with a fall from before the invitation";
   player.Play(0.8);
   player.Picture("trail_end");
   player.Play(2);
@@ -73,9 +74,9 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
 }
 
 TEST_F(LuckyTrail, CompletingAStageStartsTheNextWithoutAFall) {
-  trail.OnPopped();
   Win(10);
-  EXPECT_EQ(trail.Record()->currentStage, 2);
+  EXPECT_EQ(trail.Record()->currentStage, 2) << "wins count before the invitation, too";
+  trail.OnPopped();
   EXPECT_EQ(trail.Wins(), 0);
   EXPECT_FALSE(trail.HasFallen());
   PlayLevel({}, false);

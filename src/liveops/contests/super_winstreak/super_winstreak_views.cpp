@@ -32,6 +32,7 @@ class SuperWinstreakMain : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     contents_ = AddChildView<ItemBubbleView>(bubble_);
     CommonUtils::ShowOwnHead(hero_);
+    if (Path().PopsUp()) Path().OnPopped();  // a box has come before the invitation
     walk_ = Path().TakeWalk();
     Build();
     hero_->SetPosition(PlaceOf(walk_.from));
@@ -125,7 +126,7 @@ class SuperWinstreakMain : public EventPopup {
     if (top_.box) ShowContents(top_.box, top_.id);
     co_await Milliseconds(1000);
     contents_->Hide();
-    LookAt(0, 0.8f);
+    LookAt(walk_.to, 0.8f);
   }
   void OnClose() { walk_.prize.empty() ? DoViewClose() : ShowPrize(); }
 
@@ -186,7 +187,7 @@ class SuperWinstreakGateView : public EventEntry {
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Path().IsOpen() || Path().HasPrize(); }  // its last boxes may not have been shown yet
   LobbyFace Face() override {
-    return WithTime({.claim = !Path().Joined() || Path().HasPrize(), .stock = Path().Wins()});
+    return WithTime({.claim = Path().PopsUp() || Path().HasPrize(), .stock = Path().Wins()});
   }
   int32_t TakeGained() override { return Path().TakeGained(); }
   void OnTap() override {
@@ -219,6 +220,6 @@ const bool joined =
     RegisterLobbyEntry({"ButtonSuperWinStreak", &kViewKind<SuperWinstreakGateView>}) &&
     JoinLobby({.name = "SuperWinstreak", .prize = &ShowPrize, .news = &ShowFall, .invites = &Invite}) &&
     RegisterLevelPanel({"SuperWinstreak", LevelMoment::AtStake,
-                        [] { return Path().Joined() && Path().NextTarget() > 0; }, kViewKind<SuperWinstreakStakeView>});
+                        [] { return Path().IsOpen() && Path().NextTarget() > 0; }, kViewKind<SuperWinstreakStakeView>});
 
 }  // namespace
