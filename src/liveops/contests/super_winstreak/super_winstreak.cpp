@@ -43,7 +43,9 @@ const SuperWinstreakReward& SuperWinstreakController::Box(int32_t id) const {
 }
 int32_t SuperWinstreakController::Wins() const { return IsOpen() ? *Info()->winCnt : 0; }
 void SuperWinstreakController::SetWins(int32_t wins) {
-  if (IsOpen()) Info()->winCnt = wins;
+  if (!IsOpen()) return;
+  Info()->winCnt = wins;
+  ClaimDue();
 }
 int32_t SuperWinstreakController::WinsInLevel() const { return streak_.Current(); }
 bool SuperWinstreakController::IsClaimed(int32_t stage, int32_t box) const {
