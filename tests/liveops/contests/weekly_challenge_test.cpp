@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
@@ -18,6 +19,7 @@
 #include "tests/modes/match/match_player.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -125,6 +127,25 @@ TEST(WeeklyHarvestLater, DisappearsBeforeALevelWhenItsTimeIsOver) {
   EXPECT_EQ(player.Text("Root/Strips/ChestStrip(Clone)/Doubled/Time").substr(0, 3), "14:");
   player.Play(4);
   EXPECT_FALSE(player.Sees("Root/Strips/ChestStrip(Clone)"));
+}
+
+TEST(WeeklyHarvestLater, ItsOpenWindowGoesOnWithTheNextWeek) {
+  constexpr int64_t kNextWeek = 1768176000000;
+  Player player({.nowMs = kNextWeek - 4000, .save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }});
+  KnowTheTime(player);
+  auto& week = *WeeklyChallengeController::Instance();
+  week.Add(8);
+  UIViewSystem::Instance()->Open("WeeklyChallengeView");
+  player.Play(1);
+  EXPECT_EQ(player.Text("Root/Bar/Text"), "3/6");
+  UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::WeeklyChallengeBuff, 15 * 60'000, {});
+  player.Play(0.5);
+  player.Picture("week_last_seconds");
+  EXPECT_TRUE(player.Sees("Root/Doubled/Time"));
+  player.Play(2);
+  player.Picture("week_next");
+  EXPECT_EQ(player.Text("Root/Bar/Text"), ProgressText(0, week.Needed()));
+  EXPECT_EQ(player.Text("Root/Countdown/Time").substr(0, 2), "7d");
 }
 
 TEST(WeeklyHarvestLater, SaysThatItNeedsAnInternetConnection) {

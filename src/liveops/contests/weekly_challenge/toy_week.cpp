@@ -1,5 +1,6 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
@@ -42,17 +43,25 @@ class WeeklyChallengeView : public WeeklyLadderWindow {
   static constexpr Address<WeeklyChallengeView> kAddress{"UIWeeklyChallenge/UIWeekChallenge"};
   void OnViewOpen(ViewParam param) override {
     WeeklyLadderWindow::OnViewOpen(std::move(param));
+    ShowBoost();
+    EventDispatcher::Instance().AddEventListener(EventName::WeeklyChallengeStateReset, this,
+                                                 &WeeklyChallengeView::ShowBoost);
+  }
+
+ private:
+  const WeeklyLook& Look() const override { return ToyLook(); }
+  void Show() override {
+    WeeklyLadderWindow::Show();
     icon_->SetSprite(WeeklyPicture(Week().Item()));
     if (auto week = GameConfigManager::Instance()->GetWeeklyChallenge(Week().Kind().record().curWeekId))
       picture_->SetSprite("ContestsAtlas/" + week->WeekPicture);
+  }
+  void ShowBoost() {
     const int64_t doubled = ::Week().BuffMs();
     doubled_->node()->SetActive(doubled > 0);
     doubled_->Until(int64_t(ServerTime::Get().NowMs()) + doubled,
                     {this, [this] { doubled_->node()->SetActive(false); }});
   }
-
- private:
-  const WeeklyLook& Look() const override { return ToyLook(); }
   Bound<Image> icon_{this, "Root/Bar/Icon"};
   Bound<Image> picture_{this, "Root/Picture"};
   Bound<Countdown> doubled_{this, "Root/Doubled"};

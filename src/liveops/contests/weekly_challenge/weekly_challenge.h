@@ -42,6 +42,7 @@ class WeeklyLadder : public SubSystem, public IInitable {
   void Init() override;
 
   State Now() const;
+  void KeepUp();            // begins the next week when it is due
   static bool KnowsTime();  // false until the server has told the time; until then, nothing counts and no week begins
   const WeeklyKind& Kind() const { return kind_; }
   int64_t LeftMs() const;
@@ -70,7 +71,6 @@ class WeeklyLadder : public SubSystem, public IInitable {
 
  private:
   std::vector<WeeklyKind::Week> WeeksAt(int64_t time) const;
-  void KeepUp();  // begins the next week when it is due
   const WeeklyKind& kind_;
   int32_t gained_ = 0;
 };

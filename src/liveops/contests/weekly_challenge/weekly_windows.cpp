@@ -38,10 +38,18 @@ int64_t WeeklyWindow::EndOfWeek() const { return int64_t(ServerTime::Get().NowMs
 
 void WeeklyLadderWindow::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
-  time_->Until(EndOfWeek(), {this, &WeeklyLadderWindow::OnClose});
+  steps_ = {list_->Content()->Child(0)};
+  Show();
+}
+// Without the server's time, no new week begins.
+void WeeklyLadderWindow::OnWeekOver() {
+  Week().KeepUp();
+  Week().LeftMs() > 0 ? Show() : OnClose();
+}
+void WeeklyLadderWindow::Show() {
+  time_->Until(EndOfWeek(), {this, &WeeklyLadderWindow::OnWeekOver});
   bar_->SetValue(Week().Part());
   count_->SetText(ProgressText(Week().Gathered(), Week().Needed()));
-  steps_ = {list_->Content()->Child(0)};
   steps_.UpdateWith(Week().Ladder(), [this](const WeeklyChallengeReward* row, Node& step, int32_t index) {
     const int32_t number = index + 1;
     auto gift = std::make_shared<RewardSlotParam>();
@@ -49,7 +57,10 @@ void WeeklyLadderWindow::OnViewOpen(ViewParam param) {
     gift->state = number < Week().Step()    ? RewardState::Claimed
                   : number == Week().Step() ? RewardState::Coming
                                             : RewardState::Locked;
-    AddChildView<RewardSlot>(step.Find("Slot"), gift);
+    if (size_t(index) < gifts_.size())
+      gifts_[size_t(index)]->Refresh(*gift);
+    else
+      gifts_.push_back(AddChildView<RewardSlot>(step.Find("Slot"), gift));
     step.Find("Here")->SetActive(number == Week().Step());
     step.Find<Label>("Number")->SetText(std::to_string(number));
   });

@@ -37,9 +37,14 @@ class WeeklyLadderWindow : public WeeklyWindow {
  public:
   void OnViewOpen(ViewParam param) override;
 
+ protected:
+  virtual void Show();  // shows the present week
+
  private:
+  void OnWeekOver();
   void OnHelp();
   CellContainerWrapper<> steps_;
+  std::vector<engine::Ref<RewardSlot>> gifts_;  // of the steps
   Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<engine::Slider> bar_{this, "Root/Bar"};
   Bound<engine::Label> count_{this, "Root/Bar/Text"};
