@@ -2,6 +2,7 @@
 
 #include "config/filled_text.h"
 #include "core/join_lobby.h"
+#include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
@@ -21,6 +22,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
+#include "ui/widgets/bar_mark.h"
 
 using namespace engine;
 
@@ -86,6 +88,7 @@ class FruitWinstreakMainPopup : public EventPopup {
     guide.RegisterTarget(GuideTargetType::FruitWinstreakMainSld, bar_->node());
     if (!views_.empty()) guide.RegisterTarget(GuideTargetType::FruitWinstreakCoinReward, views_.back()->SceneObject());
     guide.Trigger(GuideTrigger::FruitWinstreakMainOpen);
+    marks_ = {bar_->node()->Find("Room/Mark")};
     const int32_t shown = Fruits().TakeShown();
     ShowBar(shown, 0);
     Refresh();
@@ -120,6 +123,9 @@ class FruitWinstreakMainPopup : public EventPopup {
     const int32_t needed = std::max(Fruits().Needed(), 1);
     const float part = std::min(float(wins) / float(needed), 1.f);
     wins_->SetText(ProgressText(wins, needed));
+    marks_.Update([&](auto next) {  // between two wins
+      for (int32_t i = 1; i < needed; ++i) next()->PlaceAt(float(i) / float(needed));
+    });
     if (seconds <= 0) return bar_->SetValue(part);
     Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds).SetUnscaled();
   }
@@ -164,6 +170,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   void OnHelp() { HelpPopup::Show("Activities/FruitWinstreak/UIFruitWinstreakHelp"); }
 
   std::vector<Ref<FruitWinstreakItemView>> views_;
+  CellContainerWrapper<Mark> marks_;
   Guard tune_;
   bool spins_ = false, pulled_ = false;
   Bound<Node> close_{this, "Root/CloseButton"};
