@@ -19,11 +19,7 @@ std::string Now(int64_t ago = 0) { return std::to_string(int64_t(ServerTime::Get
            [] { HistoryData().speedRaceResult.Set(Now(), true); }),
      Press("ActivitySpeedRaceAddFailTimes", "竞速-添加一次当前等级的失败次数", 0, [] { ++Record().levelFailTimes; }),
      Press("ActivitySpeedRaceAddRaceLevel", "竞速-提高竞速等级", 0, [] { ++Record().raceLevel; }),
-     Press("ActivitySpeedRaceStart", "竞速-开始", 0,
-           [] {
-             if (Record().raceLevel == 0) Record().raceLevel = 1;
-             Cars().StartChallenge();
-           }),
+     Press("ActivitySpeedRaceStart", "竞速-开始", 0, [] { Cars().StartChallenge(); }),
      Press("ActivitySpeedRaceAddScore", "竞速-进度+1", 0, [] { ++Record().myScore; }),
      Press("ActivitySpeedRaceResetScore", "竞速-进度置为0", 0, [] { Record().myScore = 0; }),
      Press("ActivitySpeedRaceRobotAddScore", "竞速-机器人执行一轮加分", 0, [] {
