@@ -192,7 +192,8 @@ Task<> CollectGuildController::KeepUp() {
   for (;;) {
     co_await Seconds(60);
     Begin();  // in case the previous run has ended with a box unclaimed
-    if (HasTables() && !Left()) Synchronize().Detach();
+    const bool counts = RewardLeftMs() > 0 && (Claimed() < kBoxes || Missing() > 0);
+    if (HasTables() && !Left() && counts) Synchronize().Detach();
   }
 }
 int32_t CollectGuildController::Missing() const {
