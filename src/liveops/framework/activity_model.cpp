@@ -283,7 +283,7 @@ bool ActivityModel::Choose() {
       if (playable && level >= row.OpenLevel && row.OpenLevel > group.best)
         group.best = row.OpenLevel, group.choice = &run;
     }
-  bool changed = false;
+  std::map<LiveEvent*, bool> held;  // an event waits if any of its groups holds it back
   for (auto& [id, group] : groups) {
     auto turn = GetStorage<StorageGlobal>().activityMutuallyExclusive.GetOrAdd(id);
     if (turn->endTime >= now)  // its end may have been postponed
@@ -297,11 +297,11 @@ bool ActivityModel::Choose() {
       turn->curActivityType = group.choice ? int32_t(group.choice->kind) : 0;
       turn->endTime = group.choice ? group.choice->rewardEnd : 0;
     }
-    for (auto* event : group.listed) {
-      const bool held = group.listed.size() > 1 && int32_t(event->run_.kind) != turn->curActivityType;
-      changed |= std::exchange(event->excluded_, held) != held;
-    }
+    for (auto* event : group.listed)
+      held[event] |= group.listed.size() > 1 && int32_t(event->run_.kind) != turn->curActivityType;
   }
+  bool changed = false;
+  for (auto [event, waits] : held) changed |= std::exchange(event->excluded_, waits) != waits;
   return changed;
 }
 bool ActivityModel::IsListed(std::string_view id) const {

@@ -176,6 +176,21 @@ TEST_F(Events, ThatExcludeEachOtherTakeTurns) {
   EXPECT_TRUE(coin.IsOpen()) << "the other event was ended by hand";
 }
 
+TEST(EventsInTwoGroups, WaitIfOneOfThemHoldsThemBack) {
+  constexpr auto kCoin = EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, kDig = EActivityType::OPS_EVENT_TYPE_DIG_TREASURE;
+  Player player{{.nowMs = int64_t(kNow),
+                 .save = [] { ReachLevel(30); },
+                 .tables = {{"Configs/GameSystem/activitymutuallyexclusive",
+                             R"([{"ActivityType": "OPS_EVENT_TYPE_COLLECT_COIN", "OpenLevel": 16, "GroupId": 1},
+                       {"ActivityType": "OPS_EVENT_TYPE_DIG_TREASURE", "OpenLevel": 12, "GroupId": 1},
+                       {"ActivityType": "OPS_EVENT_TYPE_DIG_TREASURE", "OpenLevel": 12, "GroupId": 2}])"}}}};
+  Party<kCoin> coin;
+  Party<kDig> dig;
+  ActivityModel::Instance().Take({Listed(kCoin, "coin-1"), Listed(kDig, "dig-1")});
+  EXPECT_TRUE(coin.IsOpen());
+  EXPECT_FALSE(dig.IsOpen());
+}
+
 TEST_F(Events, BeginAsSoonAsAnExclusiveEventIsOver) {
   constexpr auto kCoin = EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, kDig = EActivityType::OPS_EVENT_TYPE_DIG_TREASURE;
   Party<kCoin> coin;
