@@ -9,6 +9,7 @@
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
+#include "modes/match/level/match.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/difficulty_look.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -38,13 +39,14 @@ ViewParam UITMatchBuyProps::Sample() {
 }
 void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
-  DressForNextLevel(SceneObject());
+  auto data = std::dynamic_pointer_cast<UITMatchBuyPropsData>(param);
+  // Before a festival level, the difficulty of the next main level doesn't matter.
+  if (!data || data->source != ShopPartSource::happyfoodbuyprop || Match::Current()) DressForNextLevel(SceneObject());
   // The lobby shows the player's coins itself.
   auto game = Main::Game();
   for (auto [name, shown] :
        {std::pair("Purse", game && game->IsInMatch()), std::pair("DuelPurse", game && game->IsInPVP())})
     if (auto purse = SceneObject()->Find(name)) purse->SetActive(shown);
-  auto data = std::dynamic_pointer_cast<UITMatchBuyPropsData>(param);
   if (!data || !data->inItem) return;
   item_ = data->inItem;
   closed_ = data->closeAction;
