@@ -16,6 +16,7 @@
 #include "liveops/offers/pack_popup.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/screens/prepare_view.h"
+#include "progress/clock.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/reward_slot.h"
@@ -78,6 +79,7 @@ class UIShibalnuMain : public EventPopup {
     Refresh();
     dog_->Clicked.Add({this, [this](const Touch&) { Pet(); }});
     EventDispatcher::Instance().AddEventListener(EventName::ShibaInuPopup, this, &UIShibalnuMain::Refresh);
+    TimeTickModel::Instance()->Register({this, &UIShibalnuMain::OnTick});
     TellPrize().Detach();
   }
 
@@ -126,6 +128,9 @@ class UIShibalnuMain : public EventPopup {
     dogAnimator_->Play("happy");
     ShowGranted(Dog().TakeSpecial(), {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"},
                 std::move(turn_));
+  }
+  void OnTick() {  // the pack's sale ends before the event's time for rewards
+    if (board_->ActiveSelf() != Dog().OffersPack()) Refresh();
   }
   void Refresh() override {
     const bool all = Dog().IsExchangeAll();
