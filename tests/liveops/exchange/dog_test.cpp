@@ -2,6 +2,7 @@
 
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
@@ -15,6 +16,7 @@
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "tests/play/pops.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -91,10 +93,14 @@ TEST_F(GoodDog, TheLastRewardBringsTheMainPrize) {
   }
   EXPECT_EQ(dog.GetIntegral(), 0);
   EXPECT_EQ(Currency::Get().Amount(201), coins + 40 + 250 + 750);
-  player.Play(3);
+  player.Play(2);
+  EXPECT_TRUE(player.Sees("Reward8/Slot")) << "the list stays until the prize has been shown";
   player.Picture("dog_prize");
+  player.Tap("ClaimButton");
+  player.Play(3);
   player.Tap("ContinueButton");
   player.Play(2);
+  EXPECT_FALSE(player.Sees("Reward8/Slot"));
   player.Picture("dog_endless");
   Give(45);
   EXPECT_EQ(dog.CanExchangeCnt(), 2);
@@ -103,6 +109,21 @@ TEST_F(GoodDog, TheLastRewardBringsTheMainPrize) {
   EXPECT_FALSE(dog.DoExchange(*endless).empty());
   EXPECT_TRUE(dog.DoExchange(*endless).empty());
   EXPECT_EQ(Currency::Get().Amount(201), coins + 40 + 250 + 750 + 100);
+}
+
+TEST_F(GoodDog, ShowsTheMainPrizeEvenIfNothingElseIsLeftToDo) {
+  dog.OnPopped();
+  Give(215);
+  auto run = FromCalendar("shiba_inu");
+  run.end = ServerTime::Get().NowMs() - 1;
+  run.rewardEnd = run.end + 3599'000;
+  ActivityModel::Instance().Take({run});
+  UIViewSystem::Instance()->Open("UIShibalnuMain");
+  player.Play(1);
+  for (int32_t id = 1; id <= 8; ++id) player.Tap("Reward" + std::to_string(id) + "/Slot");
+  EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());  // the window checks if it is of use
+  player.Play(1.5);
+  EXPECT_TRUE(player.Sees("ClaimButton"));
 }
 
 TEST_F(GoodDog, HasRoomForALongerList) {

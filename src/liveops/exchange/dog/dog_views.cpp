@@ -85,7 +85,7 @@ class UIShibalnuMain : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Dog(); }
-  bool StaysForClaims() override { return Dog().IsOfUse(); }
+  bool StaysForClaims() override { return completed_ || Dog().IsOfUse(); }
 
   // --- the rewards
   std::shared_ptr<RewardSlotParam> Cell(const ShibaInuExchange& row) {
@@ -122,18 +122,23 @@ class UIShibalnuMain : public EventPopup {
   // --- progress
   float Part() { return rows_.empty() ? 1 : float(Dog().GetNormalExchangedCnt()) / float(rows_.size()); }
   Task<> ShowProgress() {
-    const bool all = Dog().IsExchangeAll();
+    const bool all = completed_ = Dog().IsExchangeAll();
     co_await Change(bar_.get(), &Slider::Value, &Slider::SetValue, Part(), 0.4f);
     if (!all) co_return;
     dogAnimator_->Play("happy");
-    ShowGranted(Dog().TakeSpecial(), {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"},
-                std::move(turn_));
+    constexpr int32_t kBox = 5;  // grade
+    ShowGranted<UIGetGradeRewardView>(Dog().TakeSpecial(),
+                                      {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"},
+                                      std::move(turn_), kBox, {this, [this] {
+                                                                 completed_ = false;
+                                                                 Refresh();
+                                                               }});
   }
   void OnTick() {  // the pack's sale ends before the event's time for rewards
     if (board_->ActiveSelf() != Dog().OffersPack()) Refresh();
   }
   void Refresh() override {
-    const bool all = Dog().IsExchangeAll();
+    const bool all = Dog().IsExchangeAll() && !completed_;
     integral_->SetText(std::to_string(Dog().GetIntegral()));
     progress_->SetText(ProgressText(Dog().GetNormalExchangedCnt(), rows_.size()));
     for (size_t i = 0; i < cells_.size(); ++i) cells_[i]->Refresh(*Cell(rows_[i]));
@@ -190,6 +195,7 @@ class UIShibalnuMain : public EventPopup {
   Ref<ItemBubbleView> bubble_;
   Tween resting_, quiet_;
   int32_t told_ = 0;
+  bool completed_ = false;  // the last reward was bought just now, and the list stays until the prize was shown
   Bound<TouchArea> dog_{this, "Root/TopGroup/UI_dog"};
   Bound<engine::Animator> dogAnimator_{this, "Root/TopGroup/UI_dog"};
   Bound<Label> integral_{this, "Root/TopGroup/NumIcon/NumText"};
