@@ -6,6 +6,7 @@
 #include "config/hub/modules/happy_food.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/economy.h"
@@ -144,7 +145,7 @@ int32_t HappyFoodController::Best(int32_t id) const {
 bool HappyFoodController::EnterGame(int32_t id) {
   auto row = GetLevelConfig(id);
   auto layout = row ? TMatchActivityConfigManager::Instance()->GetLayout(row->LayoutActivityId) : nullptr;
-  if (!layout) return LogFault("the festival has no level " + std::to_string(id)), false;
+  if (!layout) return DebugUtil::LogError("this version of the game has no festival level {0}", id), false;
   if (Tickets() < row->NeedTicket) return false;
   auto param = std::make_shared<FsmParamTMatch>();
   param->level = id;

@@ -119,6 +119,7 @@ class HappyFoodPrepareView : public FestivalLevelPopup {
     auto row = Festival().GetLevelConfig(level_);
     tickets_->SetText(Format("{0}/{1}", Festival().Tickets(), row ? row->NeedTicket : 0));
     auto layout = row ? TMatchActivityConfigManager::Instance()->GetLayout(row->LayoutActivityId) : nullptr;
+    known_ = bool(layout);
     ShowSought(toys_, layout ? layout->TargetItemId : std::vector<int32_t>{});
     boosts_ = New<BoostSlots>(slots_, ShopPartSource::happyfoodbuyprop);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::HappyFoodStartClick, play_->node());
@@ -132,11 +133,15 @@ class HappyFoodPrepareView : public FestivalLevelPopup {
       boosts_->MarkUsed();
       return LobbyTaskSystem::Instance()->BreakTaskList();
     }
-    UIViewSystem::Instance()->Open<HappyFoodTicketNotEnoughView>(std::make_shared<HappyFoodPrepareViewParam>(level_));
+    if (known_)
+      UIViewSystem::Instance()->Open<HappyFoodTicketNotEnoughView>(std::make_shared<HappyFoodPrepareViewParam>(level_));
+    else
+      FlySystem::Instance().ShowTip("&key.UI_NEEDUPDATE_Msg");
     DoViewClose();
   }
   Own<BoostSlots> boosts_;
   bool left_ = false;
+  bool known_ = false;  // false: the server's level is newer than this version of the game
   Bound<Node> toys_{this, "Root/Toys"};
   Bound<Label> tickets_{this, "Root/Tickets/Text"};
   Bound<Node> slots_{this, "Root/Boosts"};

@@ -204,6 +204,22 @@ TEST_F(Festival, TheRoadLeadsToRankingsLevelsAndThePack) {
   player.Picture("fair_pack");
 }
 
+TEST_F(Festival, ALevelThatIsNewerThanTheGameNeedsAnUpdate) {
+  const std::string layout = "\"LayoutActivityId\":";
+  run.tables.insert(run.tables.find(layout) + layout.size(), "99");
+  run.id += "-next";
+  ActivityModel::Instance().Take({run});
+  EntryHost lobby{"ButtonHappyFood"};
+  player.Play(1);
+  player.Tap("ButtonHappyFood");
+  player.Play(1.2);
+  player.Tap("Root/PlayButton");
+  player.Play(1);
+  player.Tap("UIHappyFoodPreparation(Clone)/Root/PlayButton");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("This needs a newer version of the game."));
+}
+
 TEST_F(Festival, AWonLevelPaysOnceAndUnlocksTheNext) {
   const int64_t coins = Currency::Get().Amount(201);
   Win(1, 12);
