@@ -156,6 +156,8 @@ TEST_F(PromiseContent, AvatarsAndBadgesComeFromTheirStatedSource) {
     At(table, id);
     if (auto source = from.find(place); source != from.end())
       Expect(source->second.contains(id), "can't be won at its stated source: " + says);
+    const bool free = place.empty() || place == "level";
+    Expect(!free || !from["pass"].contains(id), "comes with a season pass, although everybody gets it");
   };
   for (auto& row : config.AvatarList()) look("avatar", row.Item_id, row.Lock_desc);
   for (auto& row : config.AvatarFrameList()) look("avatarframe", row.Item_id, row.Lock_desc);
