@@ -59,6 +59,7 @@ TEST_F(CustomisedPacks, AreOfferedOnceAtALevelMilestone) {
   EXPECT_TRUE(Pops("CustomizedGiftPack"));
   player.Play(1);
   player.Picture("customised");
+  EXPECT_TRUE(player.Sees("You have reached level 45! This one is just for you."));
   const int64_t coins = Coins();
   player.Tap("FreeButton");
   EXPECT_EQ(Coins(), coins + 50);
