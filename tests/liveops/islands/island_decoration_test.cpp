@@ -101,6 +101,13 @@ TEST_F(Islands, OwnedBuildingsCompleteStagesThatPayOnce) {
   EXPECT_FALSE(sun.IsOpen()) << "there is nothing left to build";
 }
 
+TEST_F(Islands, TheFirstRunPaysWhatWasBuiltBefore) {
+  const int64_t coins = Currency::Get().Amount(201);
+  for (int32_t node : {111001, 111002, 111003}) EXPECT_TRUE(Build(sun, node));  // with coins from the pack
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100);
+}
+
 TEST_F(Islands, ANewStagePaysWithoutRepeatingOldRewards) {
   auto now = FromCalendar("island_decoration"), before = now;
   const size_t last = before.tables.rfind(",{", before.tables.rfind("ItemIds"));

@@ -138,15 +138,11 @@ TEST_F(IslandCoins, AreSoldOnlyAFewTimesADay) {
   EXPECT_FALSE(packs.Open(2));
 }
 
-TEST_F(IslandCoins, AreNotSoldOnceTheIslandCannotBeBuilt) {
-  auto island = FromCalendar("island_decoration");
-  island.end = island.start + 1;
-  ActivityModel::Instance().Take({island});
+TEST_F(IslandCoins, AreAlsoSoldBetweenTheEvents) {
+  ActivityModel::Instance().Take({});
   EXPECT_TRUE(IslandPacks::Get().Open(1)) << "the island can still be built";
-  player.LeaveWindows();
-  island.rewardEnd = island.end;
-  ActivityModel::Instance().Take({island});
-  EXPECT_FALSE(IslandPacks::Get().Open(1));
+  player.Play(1.5);
+  EXPECT_TRUE(player.Sees("BuyButton"));
 }
 
 TEST_F(IslandCoins, LatePaymentRemovesThePackFromTheOpenWindow) {

@@ -140,6 +140,12 @@ void IslandEvent::OnEachList() {
   ShowLater(TakeFinished().items);
 }
 void IslandEvent::OnNode(int32_t node) {
+  // The first building begins the island's history. Otherwise the first run would regard everything that new players
+  // have built before it as paid.
+  auto& area = DecoManager::Instance()->FindNode(node)->Area();
+  int32_t built = 0;
+  if (area.IsIsland()) area.EachNode([&](DecoNode& point) { built += IsOwned(point.Id()); });
+  if (built == 1) HistoryData().islands.GetOrAdd(area.Id());
   for (auto& stage : Stages())
     if (std::ranges::find(stage.ItemIds, node) != stage.ItemIds.end()) return GrantFinished();
 }

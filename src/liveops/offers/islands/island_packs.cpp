@@ -1,4 +1,5 @@
-// Sells the tokens of the two island events: one pack for each island, a limited number per day.
+// Sells the tokens of the two island events: one pack for each island, a limited number per day. They are also sold
+// between the events, because the islands can be built at any time.
 #include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/hub/modules/island_decoration_pack.h"
@@ -9,7 +10,6 @@
 #include "core/services/island_packs_service.h"
 #include "engine/data/text.h"
 #include "liveops/framework/copies.h"
-#include "liveops/islands/island_decoration/island_decoration.h"
 #include "liveops/offers/pack_popup.h"
 #include "progress/clock.h"
 #include "storage/global.h"
@@ -22,7 +22,6 @@ using namespace engine;
 namespace {
 
 struct IslandPackCopy {
-  int32_t season;
   int32_t coin;  // item id of the island's token
   const char* name;
   RowRef<IslandDecorationGiftPack> (*row)(int32_t group);
@@ -30,9 +29,9 @@ struct IslandPackCopy {
   std::string Folder() const { return name; }
 };
 constexpr IslandPackCopy kCopies[] = {
-    {1, 606, "IslandDecorationGift",
+    {606, "IslandDecorationGift",
      [](int32_t group) { return GameConfigManager::Instance()->GetIslandDecorationGiftPackPacks(group); }},
-    {2, 613, "IslandDecorationGift2", [](int32_t group) -> RowRef<IslandDecorationGiftPack> {
+    {613, "IslandDecorationGift2", [](int32_t group) -> RowRef<IslandDecorationGiftPack> {
        return GameConfigManager::Instance()->GetIslandDecorationGiftPack2Packs(group).get();
      }}};
 
@@ -43,11 +42,6 @@ RowRef<IslandDecorationGiftPack> RowOf(const IslandPackCopy& copy) {
   return group ? copy.row(group->GroupId) : nullptr;
 }
 bool SoldOut(const IslandPackCopy& copy) { return !RowOf(copy) || BoughtToday() >= RowOf(copy)->Limit; }
-// Returns true until the island's claim time ends.
-bool IsTime(const IslandPackCopy& copy) {
-  auto* event = IslandEvent::Find(kIslandSeasons[copy.season - 1]);
-  return !event || event->LeftMs() > 0 || event->RewardLeftMs() > 0;
-}
 void Dispatch(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 
 class IslandDecorationGiftMainPopup : public PackPopup {
@@ -71,8 +65,6 @@ class IslandDecorationGiftMainPopup : public PackPopup {
   }
 
  protected:
-  const LiveEvent* BelongsTo() override { return IslandEvent::Find(kIslandSeasons[Copy().season - 1]); }
-  bool IsUsefulAt(uint64_t) override { return IsTime(Copy()); }  // it stays open after a purchase
   int32_t ShopId() const override { return RowOf(Copy()) ? RowOf(Copy())->ShopIds : 0; }
   bool IsInPicture(const Game::Item& item) const override { return item.ItemId == Copy().coin; }
   void ShowBought(std::vector<ItemData> items) override {
@@ -125,9 +117,8 @@ class IslandDecorationGiftController : public IslandPack<IslandDecorationGiftCon
   bool IsSoldOut(int32_t season) const override { return SoldOut(kCopies[season == 2]); }
   bool Open(int32_t season, LobbyTurn turn) override {
     auto& copy = kCopies[season == 2];
-    return IsTime(copy) && !SoldOut(copy) &&
-           UIViewSystem::Instance()->Open(CopyView<IslandDecorationGiftMainPopup>(copy),
-                                          std::make_shared<UIViewParam>(std::move(turn)));
+    return !SoldOut(copy) && UIViewSystem::Instance()->Open(CopyView<IslandDecorationGiftMainPopup>(copy),
+                                                            std::make_shared<UIViewParam>(std::move(turn)));
   }
 
  private:
