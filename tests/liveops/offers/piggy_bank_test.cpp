@@ -54,6 +54,21 @@ TEST_F(PiggyBank, GetsBiggerAfterItWasBought) {
   EXPECT_EQ(pig.Stage()->Id, 1) << "the last bank wasn't bought";
 }
 
+TEST_F(PiggyBank, StaysOnSaleAfterTheEndOnlyIfItHoldsEnough) {
+  for (int32_t coins : {0, 9000}) {
+    auto run = FromCalendar("piggy_bank");
+    run.id += std::to_string(coins);
+    ActivityModel::Instance().Take({run});
+    pig.Add(coins);
+    pig.Open({});
+    player.Play(1);
+    run.end = ServerTime::Get().NowMs();
+    ActivityModel::Instance().Take({run});
+    player.Play(1.5);
+    EXPECT_EQ(player.Sees("Root/CloseButton"), coins > 0);
+  }
+}
+
 TEST_F(PiggyBank, IncludesCoinsSavedDuringThePayment) {
   Start("piggy_bank");
   pig.Add(2000);

@@ -62,6 +62,10 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
   }
 
  protected:
+  // After the end no more coins come in, so a piggy bank that doesn't hold enough can't be bought any more.
+  bool IsUsefulAt(uint64_t now) override {
+    return EventPackPopup::IsUsefulAt(now) && (Pig().LeftMs() > 0 || Pig().CanBuy());
+  }
   int32_t ShopId() const override { return Pig().Stage() ? Pig().Stage()->ShopId : 0; }
   std::vector<ItemData> Goods() const override { return {{1, Pig().Saved()}}; }
   PurchasePlacement Placement() const override {
