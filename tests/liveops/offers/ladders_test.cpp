@@ -46,8 +46,15 @@ TEST_F(RechargePack, BuyingAllFourPacksEarnsAGift) {
   int64_t present = 0;
   for (auto& item : offer.FinalReward()) present += item.id == 1 ? item.cnt : 0;
   EXPECT_GT(present, 0);
-  Buys(offer.PackOf(3));
+  offer.Open({});
+  player.Play(1);
+  player.Tap("GiftPack_4/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return offer.Bought() == 4; }));
   EXPECT_EQ(Coins(), coins + 8000 + present);
+  EXPECT_LE(ShownAmount(ResourceId::Coin), coins + 8000) << "no window has shown the gift yet";
+  player.Tap("Root/CloseButton");
+  Collects();
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), Coins());
   EXPECT_FALSE(offer.IsOpen());
 }
 

@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
+#include "items/underway.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
 #include "liveops/offers/recharge/recharge.h"
@@ -103,8 +104,10 @@ class RechargeGiftPackMainPopup : public EventPopup {
   // The bar shows the key to each next pack, and the extra gift at its end.
   Ref<Node> StepIcon(int32_t step) const { return bar_->node()->Find(Format("Icon{0}", step)); }
   // Everything has been granted: if the player closes the window early, they only miss the animation.
-  Task<> ShowBought(std::vector<ItemData> present) {
+  Task<> ShowBought(std::vector<ItemData> gift) {
     const int32_t bought = std::clamp(Offer().Bought(), 1, kPacks);
+    if (bought == kPacks) gift_ = gift.empty() ? Offer().FinalReward() : std::move(gift);
+    waits_ = Underway(gift_);
     Change(bar_.get(), &Slider::Value, &Slider::SetValue, float(bought) / float(kPacks), 0.5f);
     co_await items_[size_t(bought) - 1]->BecomePuzzle();
     auto& fly = FlySystem::Instance();
@@ -114,13 +117,17 @@ class RechargeGiftPackMainPopup : public EventPopup {
     const auto next = bought < kPacks ? items_[size_t(bought)] : nullptr;
     const Vec2 to = fly.PlaceOf(next ? next->LockIcon() : SceneObject()->Find("Root"));
     fly.FlyObject(flying, {.from = fly.PlaceOf(icon), .to = to, .time = 0.5f, .scale = 1, .fixedPos = true},
-                  {this, [this, next, present] { next ? next->Unlock() : ShowFinal(present); }});
+                  {this, [this, next] { next ? next->Unlock() : DoViewClose(); }});
   }
-  void ShowFinal(const std::vector<ItemData>& present) {
-    ShowGranted(present.empty() ? Offer().FinalReward() : present,
-                {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "recharge_gift_pack"}, std::move(turn_));
-    DoViewClose();
+  void OnLeft() override {
+    EventPopup::OnLeft();
+    if (gift_.empty()) return;
+    ShowGranted(std::exchange(gift_, {}), {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "recharge_gift_pack"},
+                std::move(turn_));
+    waits_ = {};
   }
+  std::vector<ItemData> gift_;  // the extra gift, until the window closes and another one shows it
+  Underway waits_;
   std::vector<Ref<RechargeGiftPackMainItem>> items_;
   Ref<ItemRow> reward_;
   Bound<Slider> bar_{this, "Root/Bar"};
