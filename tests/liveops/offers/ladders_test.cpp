@@ -215,6 +215,13 @@ TEST_F(LuckyCards, ADrawnCardStaysValidWhenTablesAreCorrected) {
   player.Play(0.1);
   EXPECT_EQ(offer.Discount(), drawn + 5);
   EXPECT_TRUE(offer.IsOpen());
+
+  for (auto* last : {",2203", ",2213", ",2223", ",2233"}) run.tables.erase(run.tables.find(last), 5);
+  ++run.end;
+  EXPECT_TRUE(player.Sees("Pack3"));
+  ActivityModel::Instance().Take({run});
+  player.Play(0.1);
+  EXPECT_FALSE(player.Sees("Pack3")) << "the new tables have two packs";
 }
 
 TEST_F(LuckyCards, HandPointsAtTheCardsUntilOneIsDrawn) {

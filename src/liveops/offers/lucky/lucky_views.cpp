@@ -134,6 +134,8 @@ class LuckyPackItemView : public UIView {
   }
   void Refresh() {
     auto& offer = *param_->offer;
+    SceneObject()->SetActive(IsOffered());
+    if (!IsOffered()) return;
     const int32_t row = Offered().shopId, full = offer.FullPriceRows()[param_->place];
     const bool bought = offer.IsBought(row, full);
     if (!bought) pack_->Offer(Offered());
@@ -146,7 +148,11 @@ class LuckyPackItemView : public UIView {
   }
 
  private:
-  Pack Offered() const { return {param_->offer->Rows()[param_->place], {}, param_->offer->Run().id}; }
+  // Returns false if new tables have fewer packs than this window has places.
+  bool IsOffered() const { return param_->place < param_->offer->Rows().size(); }
+  Pack Offered() const {
+    return IsOffered() ? Pack{param_->offer->Rows()[param_->place], {}, param_->offer->Run().id} : Pack{};
+  }
   void OnBought(const IAPSuccessEvent&) {
     pack_->Fly();
     Refresh();
@@ -206,6 +212,7 @@ class LuckyPackMainPopup : public EventPopup {
  private:
   LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
+  bool IsUsefulAt(uint64_t now) override { return EventPopup::IsUsefulAt(now) && !Offer().Rows().empty(); }
   void Refresh() override {
     const int32_t off = Offer().Discount();
     for (size_t i = 0; i < std::size(cards_); ++i) {
