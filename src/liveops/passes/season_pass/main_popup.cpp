@@ -13,6 +13,7 @@
 #include "ui/bubbles/bubbles.h"
 #include "ui/fly/fly_system.h"
 #include "ui/lists/table_view.h"
+#include "ui/rewards/boxes.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
@@ -22,10 +23,6 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kBoxHues[] = {"green", "blue", "purple", "red", "gold"};  // as in the reward windows
-std::string BoxPicture(int32_t look) {
-  return Format("RewardAtlas/box_{0}", kBoxHues[size_t(std::clamp(look, 1, 5)) - 1]);
-}
 // Returns the icon of a theme or treasure, in UIIconAllAtlas. The higher tier has a finer treasure.
 std::string IconOf(const GoldenPassActivityModel& pass, const PassPrize& prize) {
   if (prize.kind == PassPrize::Kind::Theme) return prize.theme;
