@@ -53,6 +53,10 @@ TEST_F(CrazyBoxTest, EachTaskPaysACapsuleWhileItsTimeLasts) {
   player.Tap("ButtonCrazyBox");
   player.Play(1);
   player.Picture("crazy_box");
+  EXPECT_EQ(player.Text("Root/Countdown/Time"), "1d 11h");
+  CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 1}}, {});
+  player.Play(0.1);
+  EXPECT_EQ(player.Text("Root/Countdown/Time"), "1d 23h") << "the open window counts the added time";
   player.Tap("Root/CloseButton");
   player.Play(1);
 

@@ -49,6 +49,7 @@ void CrazyBoxController::AddTime(int64_t ms) {
   auto& record = Record();
   record.endTime = std::max(*record.endTime, Now()) + ms;
   SetStatus(true);
+  EventDispatcher::Instance().DispatchEvent(EventName::CrazyBoxTaskUpdate);
 }
 // Doesn't end the round during a level, so that a level started in time counts. Waits for the server's time, because
 // the device's clock may be fast and would end the round at each start. Does nothing during the launch, because that

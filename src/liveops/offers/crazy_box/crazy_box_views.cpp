@@ -26,8 +26,15 @@ namespace {
 
 CrazyBoxController& Box() { return *CrazyBoxController::Instance(); }
 
-int32_t LookOf(const std::string& color) {  // number of the box's picture in the reward windows
-  return color == "green" ? 1 : color == "blue" ? 2 : color == "purple" ? 3 : 5;
+struct Look {
+  const char* capsule;
+  int32_t box;  // number of its picture in the reward windows
+};
+Look LookOf(const std::string& color) {
+  if (color == "green") return {"CrazyBoxAtlas/capsule_green", 1};
+  if (color == "blue") return {"CrazyBoxAtlas/capsule_blue", 2};
+  if (color == "purple") return {"CrazyBoxAtlas/capsule_purple", 3};
+  return {"CrazyBoxAtlas/capsule_gold", 5};
 }
 
 struct CrazyBoxMainParam : UIViewParam {
@@ -43,7 +50,6 @@ class CrazyBoxMainView : public EndingPopup {
     auto own = std::dynamic_pointer_cast<CrazyBoxMainParam>(param);
     BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskPage, Box().Task().Config().Id, Box().TaskType(),
                           own && own->IsPop ? "pop" : "click");
-    time_->Until(int64_t(ServerTime::Get().NowMs()) + Box().LeftMs(), {this, [this] { time_->SayOver(); }});
     EventDispatcher::Instance().AddEventListener(EventName::CrazyBoxTaskUpdate, this, &CrazyBoxMainView::Refresh);
     if (!Box().CanClaim()) return;
     ShowTask();
@@ -52,18 +58,25 @@ class CrazyBoxMainView : public EndingPopup {
 
  protected:
   void Refresh() override {
+    ShowTime();                       // a late payment may have added time
     if (!drawing_.Any()) ShowTask();  // while the capsule is drawn, keep showing the task that earned it
   }
   bool IsUsefulAt(uint64_t) override { return drawing_.Any() || Box().LeftMs() > 0 || Box().CanClaim(); }
 
  private:
+  void ShowTime() override {
+    if (const int64_t left = Box().LeftMs(); left > 0)
+      time_->Until(int64_t(ServerTime::Get().NowMs()) + left, {this, &CrazyBoxMainView::ShowTime});
+    else
+      time_->SayOver();
+  }
   // Fills the bar from the progress that the player saw last.
   void ShowTask() {
     constexpr float kGrows = 0.5f;  // seconds
     auto& task = Box().Task();
     plan_->SetActive(Box().HasTask());
     task_->SetText(task.Desc());
-    capsule_->SetActive(Box().CanClaim());
+    capsule_->node()->SetActive(Box().CanClaim());
     const int32_t now = std::min(task.Current(), task.Target()), from = Box().TakeShown();
     if (from == now && grows_.Alive()) return;
     auto show = [this, target = task.Target()](float done) {
@@ -79,11 +92,13 @@ class CrazyBoxMainView : public EndingPopup {
     auto prize = Box().TryGetReward();
     if (!prize) co_return;
     const Underway gifts(prize->items);
+    const Look look = LookOf(prize->color);
+    capsule_->SetSprite(look.capsule);
     PlayUISound("YX_crazybox_work");
     for (float turn : {8.f, -8.f, 7.f, -7.f, 5.f, 0.f}) co_await RotateTo(machine_, {0, 0, turn}, 0.12f);
     PlayUISound("YX_crazybox_open");
     ShowGranted<UIGetGradeRewardView>(std::move(prize->items), {.reason = BiUtil::ItemChangeReason::GachaponTaskReward},
-                                      {}, LookOf(prize->color));
+                                      {}, look.box);
     drawing.Release();
     Refresh();
   }
@@ -98,7 +113,7 @@ class CrazyBoxMainView : public EndingPopup {
   Tween grows_;
   Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<Node> machine_{this, "Root/Machine"};
-  Bound<Node> capsule_{this, "Root/Machine/Capsule"};
+  Bound<Image> capsule_{this, "Root/Machine/Capsule"};
   Bound<Node> plan_{this, "Root/Plan"};
   Bound<Label> task_{this, "Root/Plan/Text"};
   Bound<Slider> bar_{this, "Root/Plan/Bar"};
