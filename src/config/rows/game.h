@@ -409,7 +409,8 @@ struct IslandDecorationGiftPack {
 // Configs/Game/islanddecorationgiftpack2
 struct IslandDecorationGiftPack2 : IslandDecorationGiftPack {};
 
-// Configs/ComGameSystem/startgiftpack: one row for each player group.
+// Configs/ComGameSystem/startgiftpack: one row for each player group. MaxPop, WinCnt, LossCnt and MaxBuy only matter if
+// the CDs are shorter than a day.
 struct StartGiftPack {
   int32_t Id = 0;
   bool Open = false;
@@ -417,7 +418,7 @@ struct StartGiftPack {
   int32_t UnlockLv = 0;
   int32_t MaxPop = 0;                 // popups per day
   int32_t WinCnt = 0;                 // wins in a row before another popup on the same day
-  int32_t LossCnt = 0;                // defeats in a row that also allow it
+  int32_t LossCnt = 0;                // the same for defeats; rarely matters, because no offer follows a defeat
   int32_t MaxBuy = 0;                 // purchases per day
   std::vector<int32_t> CDs;           // seconds until the next popup, for each of the shop rows below
   std::vector<int32_t> TMShopIds;     // for the classic lobby; one is drawn
@@ -430,8 +431,8 @@ struct BeginnerGiftPack {
   bool Open = false;
   int32_t GroupId = 0;  // player group
   int32_t UnlockLv = 0;
-  int32_t WinCnt = 0;
-  int32_t LossCnt = 0;
+  int32_t WinCnt = 0;                 // wins in a row before a popup
+  int32_t LossCnt = 0;                // the same for defeats; rarely matters, because no offer follows a defeat
   int32_t MaxBuy = 0;                 // unused
   std::vector<int32_t> CDs;           // seconds until the next popup, for each step
   std::vector<int32_t> TMShopIds;     // one for each step, classic lobby
