@@ -10,6 +10,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
+#include "core/game.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
@@ -25,6 +26,7 @@
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -114,6 +116,7 @@ void ActivityModel::OnProfileReplaced(const SDKEvents::ProfileReplacedEvent&) {
 }
 void ActivityModel::ForgetList() {
   list_.clear();
+  next_ = {};
   // Whoever is still waiting will get the answer of the next list.
   if (answered_.IsSet()) answered_ = {};
   if (listed_.IsSet()) listed_ = {};
@@ -172,6 +175,7 @@ void ActivityModel::TellNewDay() {
   });
 }
 void ActivityModel::OnFrame(float delta) {
+  if (next_) TakeNext();
   if ((second_ += delta) >= 1) {
     second_ = 0;
     OnSecond();
@@ -219,7 +223,15 @@ Task<> ActivityModel::Fetch() {
   if (const std::string text = answer->SerializeAsString(); text != Preferences::Get().GetText(kKept))
     Preferences::Get().SetText(kKept, text);
   fetched_ = Time().realNow;
-  Take(Read(*answer));
+  next_ = Read(*answer);
+  TakeNext();
+}
+// Open windows and levels refer to rows of the tables by their place, so a new list waits until there are none.
+void ActivityModel::TakeNext() {
+  const auto game = Main::Game();
+  const bool plays = game && (game->IsInMatch() || game->IsInRovivUzide() || game->IsInPVP());
+  if (listed_.IsSet() && (plays || UIViewSystem::Instance()->HasPopup())) return;
+  Take(*std::exchange(next_, {}));
 }
 
 void ActivityModel::Take(std::vector<ListedEvent> list) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 #include "core/manager.h"
 #include "core/services/live_events_service.h"
 #include "engine/object/completion.h"
@@ -35,6 +36,7 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
  private:
   friend class LiveEvent;
   engine::Task<> Fetch();
+  void TakeNext();
   bool Choose();
   void FetchFiles();
   void OnFiles();
@@ -49,6 +51,7 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   void Leave(LiveEvent& event);
   std::map<EActivityType, LiveEvent*> events_;
   std::vector<ListedEvent> list_;
+  std::optional<std::vector<ListedEvent>> next_;  // has arrived, and waits for TakeNext()
   engine::Own<EventFiles> files_;
   engine::Completion<bool> answered_, listed_;
   Service<LiveEventsService> service_{this};

@@ -5,6 +5,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
+#include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/level_streak.h"
@@ -20,6 +21,7 @@
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "tests/scripted_platform.h"
+#include "ui/notices/notice.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -55,6 +57,7 @@ void ReachLevel(int32_t level) { GetStorage<StorageTMatch>().mainLevel = level; 
 struct Events : testing::Test, Object {
   int questions = 0, updates = 0;
   bool offline = false;
+  int32_t prize = 5;
   Player player{{.nowMs = int64_t(kNow),
                  .answers = {Answers<wire::CGetResActivities, wire::SGetResActivities>([this](auto&, auto& answer) {
                    ++questions;
@@ -63,8 +66,8 @@ struct Events : testing::Test, Object {
                    event->set_activity_type("OPS_EVENT_TYPE_PERSIST");
                    event->set_activity_id("persist-3");
                    event->set_start_time(kNow - kHour);
-                   event->set_end_time(kNow + kHour);
-                   event->set_config(R"({"prizes": [{"Id": 1, "Count": 5}]})");
+                   event->set_end_time(kNow + kHour + uint64_t(prize));  // tables count only with new times
+                   event->set_config(Format(R"({{"prizes": [{{"Id": 1, "Count": {0}}}]}})", prize));
                    answer.add_activities()->set_activity_type("OPS_EVENT_TYPE_FROM_THE_FUTURE");
                    return 0;
                  })},
@@ -289,6 +292,23 @@ TEST_F(Events, AreRequestedAgainAfterALongSleep) {
   offline = false;
   player.Play(15);
   EXPECT_EQ(questions, before + 3);
+}
+
+// An operator corrects the tables that the player is looking at.
+TEST_F(Events, KeepTheirTablesWhileAWindowIsOpen) {
+  Party<kPersist> party;
+  model.RequestActivityInfosFromServer();
+  ASSERT_TRUE(player.Waits([&] { return party.IsOpen(); }));
+  auto views = UIViewSystem::Instance();
+  auto window = views->Open<NoticeController>(NoticeController::Sample());
+  prize = 7;
+  static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(15 * 60'000);
+  player.Play(3);
+  EXPECT_EQ(questions, 2);
+  EXPECT_EQ(party.prizes.First().Count, 5);
+  views->Close(window);
+  player.Play(0.1);
+  EXPECT_EQ(party.prizes.First().Count, 7);
 }
 
 TEST_F(Events, OpenOnlyIfTheirConditionsAreMet) {
