@@ -197,3 +197,14 @@ TEST_F(EggMeadow, ABundlePaidOnTheWebBringsAllItsItems) {
   EventDispatcher::Instance().DispatchEventImmediately(sale);
   EXPECT_EQ(eggs.Hammers(), 7);
 }
+
+TEST_F(EggMeadow, ABoardBeginsAnewIfItsCorrectionLeavesNoEgg) {
+  Give(2);
+  ASSERT_TRUE(eggs.Smash(0));
+  auto run = FromCalendar("smash_egg");
+  run.tables.replace(run.tables.find(R"("Size":2)"), 8, R"("Size":1)");
+  ++run.end;
+  ActivityModel::Instance().Take({run});
+  EXPECT_TRUE(eggs.Smash(0));
+  EXPECT_EQ(eggs.Level(), 2);
+}

@@ -50,6 +50,12 @@ bool EggEvent::AreTablesValid() const {
   }
   return Stages().size() <= kBoxes && std::ranges::all_of(tasks_.Rows(), [](auto& row) { return row.TargetCount > 0; });
 }
+// If the server has made the present board smaller, all of its eggs may be open without the prize. Then it begins anew.
+void EggEvent::OnListed() {
+  auto record = Record();
+  if (auto level = CurrentLevel(); level && int32_t(record->smashedPos.Count()) >= level->Size * level->Size)
+    record->smashedPos.Clear();
+}
 Ref<StorageActivitySmashEgg> EggEvent::Record() const {
   return RecordIn(SmashEggRecords(), [](StorageActivitySmashEgg&) {});
 }

@@ -84,6 +84,7 @@ class EggEvent : public SubSystem, public LiveEvent {
 
  private:
   bool AreTablesValid() const override;
+  void OnListed() override;
   void OnEachList() override {  // the event may have begun in the middle of a day
     if (HasTables()) OnNewDay();
   }
