@@ -91,7 +91,7 @@ TEST(TownWays, PassersByAndVehiclesHaveVaryingColours) {
   std::map<std::string, std::set<Rgb>> colours;
   std::vector<Ref<Node>> known;
   Rgb hair{};
-  for (int i = 0; i < 200; ++i) {
+  for (int i = 0; i < 400; ++i) {
     player.Play(1);
     for (auto& one : map->Town().node()->Children()) {
       auto kind = parts.find(one->Name());
@@ -131,6 +131,24 @@ TEST(TownWays, WalkersAndSceneryCanBeAnimated) {
         return toy && toy->pose.Current().ends_with("_Walk");
       },
       20));
+}
+
+// Their pauses don't pass while the player is elsewhere.
+TEST(TownWays, NoCrowdOfPassersByWaitsForThePlayer) {
+  Player player;
+  auto map = DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
+  const auto count = [&] {
+    std::vector<Ref<WanderNpc>> all;
+    map->node()->CollectBelow(all);
+    return all.size();
+  };
+  player.Play(3);
+  EXPECT_EQ(count(), 1u);
+  map->node()->SetActive(false);
+  player.Play(200);
+  map->node()->SetActive(true);
+  player.Play(3);
+  EXPECT_EQ(count(), 1u);
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ struct PathPoint {
   bool unlocked = false;
   const DecoMovable* reservedBy = nullptr;  // the one on its way there
   int32_t occupants = 0;
-  double nextOpen = 0;  // game time
+  double nextOpen = 0;  // game time; where passers-by start: seconds that the town has been visible
 
   PointType Type() const { return PointType(config->pointType); }
   bool IsDoor() const { return Type() == PointType::InOutRestaurant || Type() == PointType::InOutBus; }

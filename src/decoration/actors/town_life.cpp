@@ -214,14 +214,17 @@ void TownLife::SpawnBike() {
   }
   bike->Live().Detach();
 }
-// Runs on every device: the table has a frequency for each tier.
+// Runs on every device: the table has a frequency for each tier. Pauses only count while the town shows. Otherwise all
+// places would send people at once after each level.
 void TownLife::SpawnWanderers() {
   const int32_t stage = map_->World()->GetCurrentStageId();
   for (auto& [id, point] : paths_->Points()) {
-    if (point.Type() != PointType::WanderBegin || !point.unlocked || Time().now < point.nextOpen) continue;
+    if (point.Type() != PointType::WanderBegin || !point.unlocked || shown_ < point.nextOpen) continue;
     auto pause = point.WanderPause(Tier(), stage);
     if (!pause) continue;
-    point.nextOpen = Time().now + std::max(*pause, 1);
+    // The first ones come at once. After that, the places don't keep in step.
+    const double part = point.nextOpen > 0 ? 1 : Chance().Range(0.5f, 1.5f);
+    point.nextOpen = shown_ + std::max(*pause * part, 1.);
     SendWanderers(id, point.SpawnCount(stage)).Detach();
   }
 }
@@ -302,6 +305,7 @@ void TownLife::ShowMoveables(bool show) { node()->SetActive(show); }
 
 void TownLife::OnFrame(float delta) {
   if (!paths_ || !map_) return;
+  shown_ += delta;
   for (auto& area : map_->World()->Areas()) {
     auto stage = area->Status() >= DecoAreaStatus::MaskRemove ? area->CurrentStage() : nullptr;
     if (!stage) continue;

@@ -41,5 +41,6 @@ class TownLife : public engine::Component {
   std::map<int32_t, float> waited_;         // by area: seconds since the last check for a new toy
   float car_ = 10, bike_ = 0, wander_ = 0;  // seconds since the last ones; the first car comes early
   float nextBike_ = 0;
+  double shown_ = 0;  // seconds that the town has been visible
   int32_t lastSkin_ = 0, lastHair_ = 0;
 };
