@@ -275,8 +275,8 @@ Task<> DecoCar::Live() {
 }
 Task<> DecoCar::ServeStop(std::reference_wrapper<PathPoint> at) {
   PathPoint& point = at;
-  if (life_->PickUp(point.config->pickupPoint))
-    co_await Seconds(kBusStop);
+  if (auto toy = life_->PickUp(point.config->pickupPoint))
+    co_await Until([toy, until = Time().now + kBusStop] { return !toy || Time().now > until; });
   else if (life_->DropOff(*point.config))
     co_await Seconds(kDoorStop);
 }

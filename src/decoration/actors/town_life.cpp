@@ -249,14 +249,15 @@ Task<> TownLife::SendWanderers(int32_t from, int32_t count) {
   }
 }
 
-bool TownLife::PickUp(int32_t station) {
+Ref<DecoNpc> TownLife::PickUp(int32_t station) {
   auto* point = paths_->Find(station);
-  bool any = false;
   for (auto& one : all_)
     if (auto* toy = dynamic_cast<DecoNpc*>(one.get());
-        toy && point && toy->Waits() && (toy->Position() - point->position).Length() < 0.1f)
-      toy->MoveToBus(), any = true;
-  return any;
+        toy && point && toy->Waits() && (toy->Position() - point->position).Length() < 0.1f) {
+      toy->MoveToBus();
+      return toy;
+    }
+  return nullptr;
 }
 bool TownLife::DropOff(const TableNpcPoint& stop) {
   auto area = map_->World()->Area(stop.checkAreaId);

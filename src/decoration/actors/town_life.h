@@ -14,9 +14,9 @@ class TownLife : public engine::Component {
   void ShowMoveables(bool show);
   size_t Count() const { return all_.size(); }
 
-  bool PickUp(int32_t station);             // calls the toys that wait there for a bus
-  bool DropOff(const TableNpcPoint& stop);  // a new toy gets out at its door
-  void OpenDoor(const PathPoint& door);     // plays its building's animation
+  engine::Ref<DecoNpc> PickUp(int32_t station);  // calls the toy that waits there for a car; null if none does
+  bool DropOff(const TableNpcPoint& stop);       // a new toy gets out at its door
+  void OpenDoor(const PathPoint& door);          // plays its building's animation
   bool IsBlocked(const DecoCar& car, float room) const;
   void Remove(DecoMovable& who);
 
