@@ -129,6 +129,7 @@ Ref<StorageActivityIslandDecoration> IslandEvent::Record() const {
     for (auto& stage : Stages())
       for (int32_t node : stage.ItemIds)
         if (IsOwned(node)) fresh.decorationRecord.Add(node);
+    for (int32_t stage : history->stages) fresh.stageRewardRecord.Add(stage);
     fresh.isFinalRewardGet = fresh.isFinalBadgeGet = *history->finished;
     if (!history->finished || history->badgeShown) return;
     history->badgeShown = true;
@@ -162,6 +163,7 @@ void IslandEvent::GrantFinished() {
       if (IsOwned(node) && !record->decorationRecord.Contains(node)) record->decorationRecord.Add(node);
     if (!IsDone(stage) || history->stages.Contains(stage.Id)) continue;
     history->stages.Add(stage.Id);
+    record->stageRewardRecord.Add(stage.Id);  // for older versions of the game, which don't know the history
     finished_.stages.push_back(stage.Id);
     const auto items = ItemsOf(stage.RewardIds, stage.RewardCnts);
     pay(items, Reason::MysteriousIslandStageReward, std::to_string(stage.Id));
