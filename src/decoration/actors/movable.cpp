@@ -16,6 +16,7 @@
 using namespace engine;
 
 GAME_COMPONENT(IsometricObject);
+GAME_COMPONENT(IsometricMoving);
 GAME_COMPONENT(DecoNpc);
 GAME_COMPONENT(DecoCar);
 GAME_COMPONENT(DecoBike);

@@ -10,9 +10,10 @@ class IsometricObject : public engine::Component {
   void OnStarted() override { CaculatePosition(); }
 };
 
-// The same for moving objects, with the direction in which they look.
+// The same for objects that move, also when an animator moves them, with the direction in which they look.
 class IsometricMoving : public IsometricObject {
  public:
   bool dirIsFront = true, dirIsLeft = true;
   void SetPosition(engine::Vec2 at) { updatePosition(at); }
+  void OnAfterFrame(float) override { CaculatePosition(); }
 };
