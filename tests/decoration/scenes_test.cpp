@@ -13,6 +13,7 @@
 #include "decoration/reserved/tile_map.h"
 #include "decoration/stories/story_center.h"
 #include "decoration/stories/story_executor.h"
+#include "decoration/tables.h"
 #include "decoration/transition.h"
 #include "engine/object/loop.h"
 #include "storage/storage_manager.h"
@@ -260,6 +261,8 @@ TEST(TownDirectory, AFestivalLookIsAppliedToTheWholeTown) {
   auto& look = const_cast<TableItem&>(home.GetItem(1010023)->Config());
   look.source = int32_t(ItemSourceType::Activity);
   look.sourceParam = "spring";
+  const float moved =
+      const_cast<DecoItemPosConfig&>(*DecorationConfigManager::Instance().GetItemPosConfig(1010023)).x += 1;
   while (!home.FindNode(101002)->IsOwned()) home.Build(home.CurrentWorld()->GetNormalSuggestNode()->Id(), 0);
   ASSERT_TRUE(home.BuyItem(1010023));
   ASSERT_TRUE(home.ChangeItem(101002, 1010021));
@@ -275,6 +278,7 @@ TEST(TownDirectory, AFestivalLookIsAppliedToTheWholeTown) {
   player.Picture("directory_festival");
   player.Tap("DecButton");
   EXPECT_EQ(home.FindNode(101002)->CurrentItem()->Id(), 1010023);
+  EXPECT_EQ(DecoMap::Instance()->Point(101002)->Foot().x, moved) << "each look has a position of its own";
   for (int i = 0; i < 2; ++i) player.Tap("Root/CloseButton"), player.Play(0.5);
   EXPECT_FALSE(DecorationSelectPopup::Shown());
 }

@@ -44,14 +44,20 @@ void DecoPoint::OnAttached() { picture_ = Node::Make("", node())->Add<SpriteRend
 void DecoPoint::Bind(Ref<DecoNode> of) {
   of_ = of;
   node()->GetOrAdd<DecorationBuildingPointComponent>()->buildPointId = of->Id();
-  auto& row = of->Config();
-  int32_t any = row.itemList.empty() ? row.defaultItem : row.itemList.front();
-  auto place = DecorationConfigManager::Instance().GetItemPosConfig(any);
-  Vec2 at = place ? Vec2{place->x, place->y} : Vec2{of->Area().Config().x, of->Area().Config().y};
+  PlaceFor(kNothing);
+  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::NodeLongPress, node(), std::to_string(of->Id()));
+}
+
+// Each look has a position of its own. Without a look, the point is where its first one will be.
+void DecoPoint::PlaceFor(int32_t item) {
+  auto& tables = DecorationConfigManager::Instance();
+  auto& row = of_->Config();
+  auto place = tables.GetItemPosConfig(item);
+  if (!place) place = tables.GetItemPosConfig(row.itemList.empty() ? row.defaultItem : row.itemList.front());
+  const Vec2 at = place ? Vec2{place->x, place->y} : Vec2{of_->Area().Config().x, of_->Area().Config().y};
   flat_ = place && place->z > 0;
   node()->SetPosition(flat_ ? Vec3(at, place->z) : OnMap(at));
   picture_->sorting_layer = flat_ ? kOnGround : 0;
-  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::NodeLongPress, node(), std::to_string(of->Id()));
 }
 
 void DecoPoint::Show(int32_t item) {
@@ -59,6 +65,7 @@ void DecoPoint::Show(int32_t item) {
   const int32_t state = look ? item : !of_->Locked() ? kBare : of_->Stage().Locked() ? kLater : kNext;
   if (shown_ == state) return;
   shown_ = state;
+  PlaceFor(item);
   picture_->node()->SetName(look ? std::to_string(item) : "Bare");
   picture_->flash = 0;
   picture_->SetAlpha(1);

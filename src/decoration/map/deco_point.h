@@ -32,6 +32,7 @@ class DecoPoint : public AnimationComponentBase {
 
  private:
   void Show(int32_t item);
+  void PlaceFor(int32_t item);
   void Hop();
   void Dismantle();
   void ShowMoving(bool built);
