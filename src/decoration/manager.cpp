@@ -308,10 +308,9 @@ Guard DecoManager::PreviewAreaStage(int32_t theme, int32_t stage) {
   if (!area || !Map()) return {};
   Looks looks;
   area->EachNode([&](DecoNode& node) {
-    int32_t shown = -1;
-    for (auto& item : node.Items())
-      if (std::ranges::find(look->item_group, item->Id()) != look->item_group.end()) shown = item->Id();
-    looks.emplace_back(node.Id(), shown);
+    auto item =
+        std::ranges::find_if(node.Items(), [&](auto& i) { return std::ranges::count(look->item_group, i->Id()); });
+    looks.emplace_back(node.Id(), item == node.Items().end() ? -1 : (*item)->Id());
   });
   return Preview(std::move(looks), Map()->PlaceOf(*area), area->Config().previewScale);
 }

@@ -62,7 +62,12 @@ void DecoPoint::PlaceFor(int32_t item) {
 
 void DecoPoint::Show(int32_t item) {
   auto look = of_->Item(item);
-  const int32_t state = look ? item : !of_->Locked() ? kBare : of_->Stage().Locked() ? kLater : kNext;
+  // Themes may leave a point empty. Nothing can be built there.
+  const int32_t state = look                        ? item
+                        : of_->Area().IsThemeArea() ? kLater
+                        : !of_->Locked()            ? kBare
+                        : of_->Stage().Locked()     ? kLater
+                                                    : kNext;
   if (shown_ == state) return;
   shown_ = state;
   PlaceFor(item);
