@@ -117,7 +117,8 @@ TEST(TownWays, PassersByAndVehiclesHaveVaryingColours) {
 TEST(TownWays, WalkersAndSceneryCanBeAnimated) {
   Player player({.tables = {{"Configs/Decoration/npc", R"([{"id":1,"prefabName":"Walker","walk":"LeftDown_Walk",
                                                             "walk_B":"RightUp_Walk","idle":"LeftDown_Idle"}])"},
-                            {"Configs/Decoration/worlditemconfig1", R"([{"itemId":"Fire","x":1,"y":2}])"}}});
+                            {"Configs/Decoration/worlditemconfig1",
+                             R"([{"itemId":"Fire","x":1,"y":2},{"itemId":"Off","decoType":2}])"}}});
   QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
   const char* address = "Prefabs/Decoration/Walker";
   const auto figure =

@@ -183,7 +183,7 @@ struct TableNpcMouseColor : TableNpcBodyColor {};
 // Configs/Decoration/worlditemconfig2: placed objects of both worlds.
 struct DecoItemPosConfig {
   std::string itemId;    // scenery: picture in DecoCommonAtlas, or template in Prefabs/Decoration/; item: id as text
-  int32_t decoType = 0;  // 0 scenery, 1 item
+  int32_t decoType = 0;  // 0 scenery, 1 item; others are left out
   float x = 0;
   float y = 0;
   float z = 0;  // above 0: lies flat on the ground, at this depth

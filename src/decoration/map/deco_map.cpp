@@ -193,6 +193,7 @@ void DecoMap::AddScenery() {
   auto root = Node::Make("Scenery", node()->Find("Surface"));
   std::set<std::string> missing;
   for (auto& row : DecorationConfigManager::Instance().GetWorldItemConfigList(world_->Id())) {
+    if (row.decoType != 0) continue;
     auto picture = CommonUtils::GetSprite("DecoCommonAtlas", row.itemId, true);
     if (missing.contains(row.itemId)) continue;
     if (!picture) {  // what moves is a template
