@@ -68,8 +68,8 @@ struct TableNodes {
   int32_t animationType = 0;  // 1: its buildings react to a tap
   std::string moves;          // what moves there: a template below Prefabs/Decoration/
   int32_t suggestLevel = 0;   // the lowest is suggested first
-  float cameraFocus = 0;      // unused
-  float cameraFocusPad = 0;   // unused
+  float cameraFocus = 0;      // camera scale while its panel is open; 0: Deco_camera_focus_default
+  float cameraFocusPad = 0;   // the same on wide screens; 0: Deco_camera_focus_default_pad
   bool hideCancel = false;
 };
 

@@ -56,10 +56,12 @@ Color ParseColor(const std::string& text) {
   return color;
 }
 bool IsOpen(const DecoArea& area) { return area.Status() >= DecoAreaStatus::MaskRemove; }
-float FocusScale() {
+float FocusScale(const TableNodes& row) {
   auto& global = GameConfigManager::Instance()->GlobalConfig();
-  Vec2 screen = ScreenSize();
-  float scale = screen.x > screen.y * 0.66f ? global.Deco_camera_focus_default_pad : global.Deco_camera_focus_default;
+  const Vec2 screen = ScreenSize();
+  const bool wide = screen.x > screen.y * 0.66f;
+  if (const float own = wide ? row.cameraFocusPad : row.cameraFocus; own > 0) return own;
+  const float scale = wide ? global.Deco_camera_focus_default_pad : global.Deco_camera_focus_default;
   return scale > 0 ? scale : 0.75f;
 }
 constexpr char kVeil[] = "Veil";  // name of an area's clouds
@@ -277,7 +279,7 @@ Task<> DecoMap::PlayAreaUnlockCameraAnimation(int32_t id) {
 Task<> DecoMap::FocusNode(int32_t id) {
   auto point = Point(id);
   if (!point) co_return;
-  float scale = FocusScale();
+  const float scale = FocusScale(point->Node()->Config());
   // Keeps the point above the panel.
   co_await camera_->FocusPosition(point->Foot() + Vec2{0, -2.2f * scale}, scale, 0.45f);
 }
