@@ -314,17 +314,19 @@ Guard DecoManager::PreviewAreaStage(int32_t theme, int32_t stage) {
   });
   return Preview(std::move(looks), Map()->PlaceOf(*area), area->Config().previewScale);
 }
-// Moves the camera to the middle between all these items.
-Guard DecoManager::PreviewItemList(const std::vector<int32_t>& items, float cameraScale) {
+Guard DecoManager::PreviewItemList(const std::vector<int32_t>& items, int32_t areaId) {
   Looks looks;
   Vec2 middle;
+  Ref<DecoArea> area;
   for (int32_t id : items)
     if (auto item = GetItem(id); item && Map()) {
       looks.emplace_back(item->Node().Id(), id);
+      if (item->Node().Area().Id() == areaId) area = &item->Node().Area();
       if (auto point = Map()->Point(item->Node().Id())) middle += point->Foot();
     }
   if (looks.empty()) return {};
-  return Preview(looks, middle / float(looks.size()), cameraScale);
+  if (area) return Preview(looks, Map()->PlaceOf(*area), area->Config().previewScale);
+  return Preview(looks, middle / float(looks.size()), 1);
 }
 
 // --- islands: they share one place on the map, so only one shows at a time

@@ -70,7 +70,8 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   static constexpr ItemData kThemeAsCoins{kCoinItem, 2000};  // for players who already own the theme
   // Show looks on the map while the guard is held.
   engine::Guard PreviewAreaStage(int32_t theme, int32_t stage);
-  engine::Guard PreviewItemList(const std::vector<int32_t>& items, float cameraScale);
+  // The camera shows this area if one of the items is there, or else the middle between all items.
+  engine::Guard PreviewItemList(const std::vector<int32_t>& items, int32_t area = 0);
 
   // Islands. Only one shows at a time.
   void RequestUnlockIslandAreasConfig();

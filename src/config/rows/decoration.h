@@ -23,7 +23,7 @@ struct TableItem {
   std::string buildingIcon;
   std::string activityName;  // the live event that it belongs to
   int32_t source = 0;        // an ItemSourceType
-  std::string sourceParam;   // the live event if source is Activity and activityName is empty
+  std::string sourceParam;   // if source is Activity: keyId of its festival; the live event without activityName
   int32_t qualityLevel = 0;  // unused
   int32_t cornerTag = 0;     // unused
   int32_t openResource = 0;  // currency; below 1: not for sale
@@ -221,10 +221,10 @@ struct TableBikePaint {
 // Configs/Decoration/festivaltheme
 struct TableFestivalTheme {
   int32_t id = 0;
-  std::string keyId;  // festival key
-  std::string name;   // text key
-  std::string icon;   // picture in AreaIconAtlas; if that is missing, its first item shows
-  int32_t areaId = 0;
+  std::string keyId;   // festival key
+  std::string name;    // text key
+  std::string icon;    // picture in AreaIconAtlas; if that is missing, its first item shows
+  int32_t areaId = 0;  // where the preview looks, if some of its items are there; otherwise between all of them
 };
 
 // Unused.

@@ -309,7 +309,7 @@ void DecorationSelectPopup::OpenActivity(int32_t area) {
     SetViewMode(ActivityItemPro);
     std::vector<int32_t> looks;
     for (auto& item : FestivalItems()) looks.push_back(item.id);
-    preview_ = Home().PreviewItemList(looks, 1);
+    preview_ = Home().PreviewItemList(looks, festival->areaId);
     return;
   }
   if (auto there = Home().FindArea(area); there && area < kFirstIsland)
@@ -365,7 +365,7 @@ void DecorationSelectPopup::PreviewIsland(int32_t id) {
   area->EachNode([&](DecoNode& node) {
     if (!node.Config().itemList.empty()) looks.push_back(node.Config().itemList.front());
   });
-  preview_ = Home().PreviewItemList(looks, 1);
+  preview_ = Home().PreviewItemList(looks);
   Home().FocusIslandArea(id).Detach();
 }
 void DecorationSelectPopup::SelectIsland(int32_t area) {
