@@ -82,6 +82,24 @@ TEST(TownStories, CharactersAndTheCameraFollowTheirOwnPaths) {
   Destroy(root);
 }
 
+TEST(TownStories, CharactersJumpAgainButWalkOnWithoutAStart) {
+  Player player;
+  auto toy = Node::Make("Toy", SceneRoot::Instance().mRoot);
+  auto figure = toy->Add<SkeletonRenderer>();
+  std::shared_ptr<SkeletonData> walker;
+  ASSERT_TRUE(ParseSetting("Prefabs/Sample/Walker", walker));
+  figure->pose.SetData(walker);
+  auto who = toy->Add<DecorationNpcComponent>();
+  for (bool loop : {true, false}) {
+    const char* action = loop ? "Walk" : "Jump";
+    who->PlayAnimationWithCheck(action, loop, DecorationWalkDirection::Left);
+    player.Play(0.1);
+    who->PlayAnimationWithCheck(action, loop, DecorationWalkDirection::Left);
+    EXPECT_EQ(figure->pose.TrackTime() > 0, loop) << action;
+  }
+  Destroy(toy);
+}
+
 TEST(TownStories, HappyAnimationsAreParsedFromText) {
   auto node = Node::Make("Story");
   auto center = node->Add<DecorationStoryCenter>();

@@ -160,7 +160,8 @@ void DecorationNpcComponent::PlayAnimationWithCheck(std::string animation, bool 
     if (HasAngle(direction)) direction_ = direction;
     if (direction != None)
       animation = std::string(EnumName(direction == Auto ? direction_ : direction)) + "_" + animation;
-    if (figure_->pose.Current() != animation) {
+    // Only what repeats goes on. Another jump starts from the beginning.
+    if (figure_->pose.Current() != animation || !loop || !figure_->pose.Loops()) {
       if (figure_->pose.Duration(animation) > 0)
         figure_->pose.Play(0, animation, loop);
       else if (std::exchange(unknown_, animation) != animation)  // it keeps the previous one
