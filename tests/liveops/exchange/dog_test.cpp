@@ -7,6 +7,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/activity_model.h"
 #include "storage/match.h"
@@ -93,7 +94,10 @@ TEST_F(GoodDog, TheLastRewardBringsTheMainPrize) {
   }
   EXPECT_EQ(dog.GetIntegral(), 0);
   EXPECT_EQ(Currency::Get().Amount(201), coins + 40 + 250 + 750);
-  player.Play(2);
+  for (int i = 0; i < 20; ++i) {
+    player.Play(0.1);
+    EXPECT_LE(ShownAmount(ResourceId::Coin), coins + 40 + 250) << "the prize counts once its box has been opened";
+  }
   EXPECT_TRUE(player.Sees("Reward8/Slot")) << "the list stays until the prize has been shown";
   player.Picture("dog_prize");
   player.Tap("ClaimButton");

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "config/filled_text.h"
 #include "config/game_config_manager.h"
@@ -10,6 +11,7 @@
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/template.h"
+#include "items/underway.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
@@ -85,7 +87,7 @@ class UIShibalnuMain : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Dog(); }
-  bool StaysForClaims() override { return completed_ || Dog().IsOfUse(); }
+  bool StaysForClaims() override { return Dog().IsOfUse(); }
 
   // --- the rewards
   std::shared_ptr<RewardSlotParam> Cell(const ShibaInuExchange& row) {
@@ -122,12 +124,16 @@ class UIShibalnuMain : public EventPopup {
   // --- progress
   float Part() { return rows_.empty() ? 1 : float(Dog().GetNormalExchangedCnt()) / float(rows_.size()); }
   Task<> ShowProgress() {
-    const bool all = completed_ = Dog().IsExchangeAll();
+    auto prize = Dog().TakeSpecial();
+    completed_ = !prize.empty();
+    const Underway held(prize);
+    std::optional<TouchLock> still;  // until the prize's box appears
+    if (completed_) still.emplace();
     co_await Change(bar_.get(), &Slider::Value, &Slider::SetValue, Part(), 0.4f);
-    if (!all) co_return;
+    if (prize.empty()) co_return;
     dogAnimator_->Play("happy");
     constexpr int32_t kBox = 5;  // grade
-    ShowGranted<UIGetGradeRewardView>(Dog().TakeSpecial(),
+    ShowGranted<UIGetGradeRewardView>(std::move(prize),
                                       {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"},
                                       std::move(turn_), kBox, {this, [this] {
                                                                  completed_ = false;
