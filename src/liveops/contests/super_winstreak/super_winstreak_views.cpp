@@ -67,7 +67,8 @@ class SuperWinstreakMain : public EventPopup {
       stone.Find<Label>("Number")->SetText(win > 0 ? std::to_string(win) : "");
       if (!box->ActiveSelf()) return;
       const int32_t id = stage.RewardIds[size_t(target - stage.TargetWinCnts.begin())];
-      const bool open = Path().IsClaimed(stage.Id, id) && !(win == walk_.to && !walk_.prize.empty());
+      // The boxes from here on have been granted, too, but their turn comes later.
+      const bool open = Path().IsClaimed(stage.Id, id) && (win < walk_.to || walk_.prize.empty());
       box->Get<Image>()->SetSprite(BoxPicture(GradeOfRankBox(Path().Box(id).BoxType), open));
       box->Get<Button>()->Clicked.Add({this, [this, box, id] { ShowContents(box, id); }});
       top_ = {box, id};
