@@ -4,6 +4,7 @@
 #include "core/events/app.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
+#include "engine/ui/graphic.h"
 #include "items/underway.h"
 #include "liveops/contests/super_winstreak/super_winstreak.h"
 #include "liveops/framework/activity_model.h"
@@ -71,6 +72,30 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   player.Picture("trail_fallen");
   EXPECT_FALSE(trail.HasFallen()) << "the fall is shown only once";
   EXPECT_EQ(Coins(), coins + 25);
+}
+
+TEST_F(LuckyTrail, OpensEachBoxWhenThePlayerGetsThere) {
+  Win(6);
+  const auto home = [&] { return FindLobbyFeature("SuperWinstreak").prize(LobbyTurn([] {})); };
+  const auto boxes = [&] {
+    std::string seen;
+    for (auto& stone : player.Find("Root/Scroll/Content")->Children())
+      if (auto box = stone->Find("Box"); box && box->Active())
+        seen += (*box->Get<Image>()->sprite)->name.starts_with("box-open") ? 'o' : '-';
+    return seen;
+  };
+  EXPECT_TRUE(home());
+  player.Play(1);
+  player.Picture("trail_introduced");
+  player.Tap("UISuperWinStreakEntrance(Clone)/Root/PlayButton");  // the event introduces itself before its first box
+  player.Play(1);
+  player.Picture("trail_first_of_two");
+  EXPECT_EQ(boxes(), "---");
+  player.LeaveWindows();
+  EXPECT_TRUE(home());
+  player.Play(1);
+  player.Picture("trail_second_of_two");
+  EXPECT_EQ(boxes(), "o--");
 }
 
 TEST_F(LuckyTrail, CompletingAStageStartsTheNextWithoutAFall) {

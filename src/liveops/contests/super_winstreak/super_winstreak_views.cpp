@@ -32,7 +32,6 @@ class SuperWinstreakMain : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     contents_ = AddChildView<ItemBubbleView>(bubble_);
     CommonUtils::ShowOwnHead(hero_);
-    if (Path().PopsUp()) Path().OnPopped();  // a box has come before the invitation
     walk_ = Path().TakeWalk();
     Build();
     hero_->SetPosition(PlaceOf(walk_.from));
@@ -153,7 +152,8 @@ class SuperWinstreakEntrance : public EventIntro {
  private:
   LiveEvent& Event() override { return Path(); }
   void OnPlay(LobbyTurn turn) override {
-    if (!turn) UIViewSystem::Instance()->Open<SuperWinstreakMain>();  // opened from its lobby button
+    // From its lobby button, or if a box has come before the invitation
+    if (!turn || Path().HasPrize()) OpenInTurn<SuperWinstreakMain>(std::move(turn));
   }
 };
 
@@ -207,7 +207,7 @@ bool Show(LobbyTurn turn, int32_t wins, const char* why) {
   return OpenInTurn<SuperWinstreakMain>(std::move(turn));
 }
 bool ShowPrize(LobbyTurn turn) {
-  if (Path().HasPrize()) return Show(std::move(turn), Path().PrizeWins(), "pass");
+  if (Path().HasPrize()) return Invite(turn) || Show(std::move(turn), Path().PrizeWins(), "pass");
   auto boxes = Path().TakeBoxes();
   if (boxes.empty()) return false;
   ShowGranted<UIGetGradeRewardView>(std::move(boxes), {.reason = BiUtil::ItemChangeReason::WinStreak}, std::move(turn),
@@ -217,10 +217,10 @@ bool ShowPrize(LobbyTurn turn) {
 bool ShowFall(LobbyTurn turn) {
   return Path().HasFallen() && Show(std::move(turn), Path().Record()->lastWinCntForGame, "fail");
 }
-const bool joined =
-    RegisterLobbyEntry({"ButtonSuperWinStreak", &kViewKind<SuperWinstreakGateView>}) &&
-    JoinLobby({.name = "SuperWinstreak", .prize = &ShowPrize, .news = &ShowFall, .invites = &Invite}) &&
-    RegisterLevelPanel({"SuperWinstreak", LevelMoment::AtStake,
-                        [] { return Path().IsOpen() && Path().NextTarget() > 0; }, kViewKind<SuperWinstreakStakeView>});
+const bool joined = RegisterLobbyEntry({"ButtonSuperWinStreak", &kViewKind<SuperWinstreakGateView>}) &&
+                    JoinLobby({.name = "SuperWinstreak", .prize = &ShowPrize, .news = &ShowFall, .invites = &Invite}) &&
+                    RegisterLevelPanel({"SuperWinstreak", LevelMoment::AtStake,
+                                        [] { return Path().IsOpen() && !Path().PopsUp() && Path().NextTarget() > 0; },
+                                        kViewKind<SuperWinstreakStakeView>});
 
 }  // namespace
