@@ -13,7 +13,7 @@ std::string Now(int64_t ago = 0) { return std::to_string(int64_t(ServerTime::Get
 
 [[maybe_unused]] const bool cars = AddDebugOptions(
     "[活动]竞速活动",
-    {Press("ActivitySpeedRaceReset", "竞速-重置存档", 0, [] { Clear(Record()), Refresh(); }),
+    {Press("ActivitySpeedRaceReset", "竞速-重置存档", 0, [] { Clear(Record()), Record().raceLevel = 1, Refresh(); }),
      Press("ActivitySpeedRaceResetHistory", "竞速-清空竞速历史记录", 0, [] { HistoryData().speedRaceResult.Clear(); }),
      Press("ActivitySpeedRaceAddWinHistory", "竞速-添加一次完成的历史记录", 0,
            [] { HistoryData().speedRaceResult.Set(Now(), true); }),

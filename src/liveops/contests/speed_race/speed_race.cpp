@@ -49,7 +49,6 @@ int32_t SpeedRaceController::HistoryStreak() const {
 bool SpeedRaceController::StartChallenge() {
   if (!IsOpen()) return false;
   auto record = Record();
-  if (record->raceLevel == 0) record->raceLevel = 1;  // the record was cleared during the run
   auto& results = HistoryData().speedRaceResult;
   if (!results.ContainsKey(EventKey(Run().id))) results.Set(EventKey(Run().id), false);
   if (record->isSuccess) record->levelFailTimes = 0;
