@@ -38,7 +38,7 @@ int64_t WeeklyWindow::EndOfWeek() const { return int64_t(ServerTime::Get().NowMs
 
 void WeeklyLadderWindow::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
-  steps_ = {list_->Content()->Child(0)};
+  steps_ = {list_->Content()->Child(0), [this](auto step) { return AddChildView<RewardSlot>(step->Find("Slot")); }};
   Show();
 }
 // Without the server's time, no new week begins.
@@ -50,21 +50,20 @@ void WeeklyLadderWindow::Show() {
   time_->Until(EndOfWeek(), {this, &WeeklyLadderWindow::OnWeekOver});
   bar_->SetValue(Week().Part());
   count_->SetText(ProgressText(Week().Gathered(), Week().Needed()));
-  steps_.UpdateWith(Week().Ladder(), [this](const WeeklyChallengeReward* row, Node& step, int32_t index) {
+  steps_.UpdateWith(Week().Ladder(), [this](const WeeklyChallengeReward* row, RewardSlot& slot, int32_t index) {
     const int32_t number = index + 1;
-    auto gift = std::make_shared<RewardSlotParam>();
-    gift->items = {{row->RewardId, row->RewardCnt}};
-    gift->state = number < Week().Step()    ? RewardState::Claimed
-                  : number == Week().Step() ? RewardState::Coming
-                                            : RewardState::Locked;
-    if (size_t(index) < gifts_.size())
-      gifts_[size_t(index)]->Refresh(*gift);
-    else
-      gifts_.push_back(AddChildView<RewardSlot>(step.Find("Slot"), gift));
-    step.Find("Here")->SetActive(number == Week().Step());
-    step.Find<Label>("Number")->SetText(std::to_string(number));
+    RewardSlotParam gift;
+    gift.items = {{row->RewardId, row->RewardCnt}};
+    gift.state = number < Week().Step()    ? RewardState::Claimed
+                 : number == Week().Step() ? RewardState::Coming
+                                           : RewardState::Locked;
+    slot.Refresh(gift);
+    auto step = slot.SceneObject()->Parent();
+    step->Find("Here")->SetActive(number == Week().Step());
+    step->Find<Label>("Number")->SetText(std::to_string(number));
   });
-  if (Week().Current()) CommonUtils::ScrollToCenter(list_, steps_.GetCellAt(Week().Step() - 1));
+  if (Week().Current())
+    CommonUtils::ScrollToCenter(list_, steps_.GetCellAt(Week().Step() - 1)->SceneObject()->Parent());
   auto* prize = WeeklyLadder::Prize(Week().Ladder());
   prize_->SetActive(prize);
   if (prize) ShowItem(prize_, {prize->RewardId, prize->RewardCnt});

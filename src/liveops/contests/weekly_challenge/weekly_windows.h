@@ -43,8 +43,7 @@ class WeeklyLadderWindow : public WeeklyWindow {
  private:
   void OnWeekOver();
   void OnHelp();
-  CellContainerWrapper<> steps_;
-  std::vector<engine::Ref<RewardSlot>> gifts_;  // of the steps
+  CellContainerWrapper<RewardSlot> steps_;
   Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<engine::Slider> bar_{this, "Root/Bar"};
   Bound<engine::Label> count_{this, "Root/Bar/Text"};
