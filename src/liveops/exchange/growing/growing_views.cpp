@@ -48,13 +48,6 @@ void FlyThings(Ref<Node> icon, Ref<Node> to, Ref<Node> layer, Callback<void()> l
   }
 }
 
-// Lets a copy of the icon rise from its place and fade.
-void FlyUp(Ref<Node> icon) {
-  auto& fly = FlySystem::Instance();
-  const Vec2 place = icon->WorldPosition().xy();
-  fly.FlyObject_Flutter(Copy(icon, fly.Root()), {.from = place, .to = place + Vec2{0, 200}, .scale = 1});
-}
-
 // Tells how to get more items: from levels, from a pack and, after the last step, for coins.
 class MoreThings : public ExchangePopup {
  public:
@@ -93,7 +86,9 @@ class MoreThings : public ExchangePopup {
   bool StaysForClaims() override { return false; }
   void OnBought(const IAPSuccessEvent&) {
     sold_->Fly();
-    if (auto extra = pack_->Find("Extra"); extra->ActiveSelf()) FlyUp(extra->Find("Icon"));
+    auto& fly = FlySystem::Instance();
+    for (auto& extra : sold_->Offered().goods)
+      fly.FlyItem_Flutter(extra.id, extra.cnt, fly.PlaceOf(pack_->Find("Extra/Icon")));
     DoViewClose();
   }
   void OnPlay();
