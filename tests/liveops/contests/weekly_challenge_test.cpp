@@ -153,6 +153,7 @@ TEST(WeeklyHarvestLater, SaysThatItNeedsAnInternetConnection) {
                    GetStorage<StorageTMatch>().mainLevel = 24;
                    GetStorage<StorageGlobal>().weeklyChallenge.curWeekId = 1;  // that of sunflowers
                  }});
+  EXPECT_FALSE(WeeklyChallengeController::Instance()->PopsUp()) << "its last week is over";
   EntryHost lobby{"ButtonWeeklyChallenge"};
   player.Play(1.1);
   player.Tap("ButtonWeeklyChallenge");

@@ -63,7 +63,7 @@ class WeeklyLadder : public SubSystem, public IInitable {
   int32_t TakeGained() { return std::exchange(gained_, 0); }  // items gathered since the last call
   std::vector<ItemData> Gifts() const;                        // gifts that were granted but not shown yet
   std::vector<ItemData> TakeGifts();
-  bool PopsUp() const { return Now() == State::Runs && !kind_.record().popup; }  // once a week
+  bool PopsUp() const { return Now() == State::Runs && LeftMs() > 0 && !kind_.record().popup; }  // once a week
   void OnPopped() { kind_.record().popup = true; }
 
  protected:
