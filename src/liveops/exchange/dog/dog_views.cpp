@@ -153,6 +153,7 @@ class UIShibalnuMain : public EventPopup {
     infinite_->SetActive(all && endless_);
     prize_->node()->SetActive(!all);
     received_->SetActive(all);
+    if (all) bubble_->Hide();
     const bool sells = Dog().OffersPack();
     board_->SetActive(sells);
     constexpr float kHigh = 1610, kPack = 190;
