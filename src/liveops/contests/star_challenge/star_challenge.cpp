@@ -83,7 +83,7 @@ int64_t StarChallengeController::RewardLeftMs() const {
   return std::max<int64_t>(0, int64_t(TimeOf(Record().showRewardEndTime) - ServerTime::Get().NowMs()));
 }
 bool StarChallengeController::PopsUp() const {
-  return IsInCollecting() && LiveEvent::IsOpen() && !Record().popup.Get(Record().showId, false);
+  return IsOpen() && Stars() == 0 && !Record().popup.Get(Record().showId, false);
 }
 void StarChallengeController::OnPopped() { Record().popup.Set(Record().showId, true); }
 

@@ -81,7 +81,6 @@ class StarChallengeGateView : public EventEntry {
   int32_t TakeGained() override { return Stars().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventStarTournamentClick, Stars().Rank(), Stars().Stars());
-    Stars().OnPopped();  // the player needs no invitation any more
     if (Stars().Stars() > 0)
       UIViewSystem::Instance()->Open<StarChallengeMainPopup>();
     else

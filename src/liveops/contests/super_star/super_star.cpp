@@ -67,7 +67,7 @@ StarPrize SuperStarController::Claim(int32_t rank) {
 
 // --- windows that open by themselves
 
-bool SuperStarController::PopsUp() const { return IsOpen() && !Record()->popUped; }
+bool SuperStarController::PopsUp() const { return IsOpen() && Score() == 0 && !Record()->popUped; }
 void SuperStarController::OnPopped() { Record()->popUped = true; }
 bool SuperStarController::PopsReward() const {
   return InReward() &&

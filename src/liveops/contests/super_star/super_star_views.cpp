@@ -117,7 +117,6 @@ class SuperStarGateView : public EventEntry {
   }
   int32_t TakeGained() override { return Cups().TakeGained(); }
   void OnTap() override {
-    Cups().OnPopped();  // the player needs no invitation any more
     if (Cups().InReward())
       Cups().ranks.Open<SuperStarClaimRewardPopup>().Detach();
     else if (Cups().Score() > 0)
