@@ -35,13 +35,12 @@ struct LuckyTrail : testing::Test {
 
 TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   Win(2);
-  PlayLevel({}, false);
+  EXPECT_EQ(trail.Wins(), 0) << "wins count only after the invitation";
   EntryHost lobby{"ButtonSuperWinStreak"};
   player.Tap("ButtonSuperWinStreak");
   player.Play(1);
   player.Tap("UISuperWinStreakEntrance(Clone)/Root/PlayButton");
   EXPECT_FALSE(trail.PopsUp()) << "the player has already opened the event";
-  EXPECT_TRUE(trail.Record()->mainOpened) << "it begins with its end, not with a fall from before the invitation";
   player.Play(0.8);
   player.Picture("trail_end");
   player.Play(2);
@@ -75,6 +74,7 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
 }
 
 TEST_F(LuckyTrail, OpensEachBoxWhenThePlayerGetsThere) {
+  trail.OnPopped();
   Win(6);
   const auto home = [&] { return FindLobbyFeature("SuperWinstreak").prize(LobbyTurn([] {})); };
   const auto boxes = [&] {
@@ -86,9 +86,6 @@ TEST_F(LuckyTrail, OpensEachBoxWhenThePlayerGetsThere) {
   };
   EXPECT_TRUE(home());
   player.Play(1);
-  player.Picture("trail_introduced");
-  player.Tap("UISuperWinStreakEntrance(Clone)/Root/PlayButton");  // the event introduces itself before its first box
-  player.Play(1);
   player.Picture("trail_first_of_two");
   EXPECT_EQ(boxes(), "---");
   player.LeaveWindows();
@@ -99,9 +96,9 @@ TEST_F(LuckyTrail, OpensEachBoxWhenThePlayerGetsThere) {
 }
 
 TEST_F(LuckyTrail, CompletingAStageStartsTheNextWithoutAFall) {
-  Win(10);
-  EXPECT_EQ(trail.Record()->currentStage, 2) << "wins count before the invitation, too";
   trail.OnPopped();
+  Win(10);
+  EXPECT_EQ(trail.Record()->currentStage, 2);
   EXPECT_EQ(trail.Wins(), 0);
   EXPECT_FALSE(trail.HasFallen());
   PlayLevel({}, false);

@@ -67,16 +67,15 @@ const SuperWinstreakReward& SuperWinstreakController::NextBox() const {
 // --- levels
 
 void SuperWinstreakController::OnLevelBegins(const PlayedLevel&) {
-  if (!IsOpen()) return;
+  if (!Joined()) return;
   const int32_t wins = streak_.Before();
-  Record()->lastWinCntForGame =
-      Record()->poped ? wins : 0;  // a fall isn't the first thing the player sees of the event
+  Record()->lastWinCntForGame = wins;
   Record()->lastWinCntForUI = std::min(*Record()->lastWinCntForUI, wins);  // drops a fall that was never shown
   for (int32_t target : Stage(Record()->currentStage).TargetWinCnts)
     if (target <= wins) Info()->winCnt = target;  // the player can't fall below the last box
 }
 void SuperWinstreakController::OnLevelWon(const PlayedLevel&) {
-  if (!IsOpen() || PlayerLevel() <= UnlockLevel()) return;  // the level that opened the event doesn't count
+  if (!Joined()) return;
   streak_.AddWin();
   ++gained_;
   BiUtil::SendGameEvent(BiUtil::GameEventWinStreak, Info()->winCnt);
@@ -162,7 +161,7 @@ SuperWinstreakController::Walk SuperWinstreakController::TakeWalk() {
   if (IsOpen()) record->lastWinCntForUI = walk.to;
   return walk;
 }
-bool SuperWinstreakController::HasFallen() const { return IsOpen() && Wins() < Record()->lastWinCntForGame; }
+bool SuperWinstreakController::HasFallen() const { return Joined() && Wins() < Record()->lastWinCntForGame; }
 bool SuperWinstreakController::PopsUp() const { return IsOpen() && !Record()->poped; }
 void SuperWinstreakController::OnPopped() {
   Record()->poped = true;

@@ -17,6 +17,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   engine::Ref<StorageActivitySuperWinstreak> Record() const {
     return RecordIn(SuperWinstreakRecords(), [](StorageActivitySuperWinstreak& fresh) { fresh.currentStage = 1; });
   }
+  bool Joined() const { return IsOpen() && Record()->poped; }
 
   const SuperWinstreakStage& Stage(int32_t id) const;
   const SuperWinstreakReward& Box(int32_t id) const;
@@ -45,7 +46,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
 
  private:
   bool AreTablesValid() const override;
-  void OnEachList() override { IsOpen() ? ClaimDue() : CollectPrizes(); }
+  void OnEachList() override { Joined() ? ClaimDue() : CollectPrizes(); }
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void ClaimDue();
@@ -55,7 +56,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   EventTable<SuperWinstreakBase> base_{*this, "base"};
   EventTable<SuperWinstreakStage> stages_{*this, "stage"};
   EventTable<SuperWinstreakReward> boxes_{*this, "reward"};
-  LevelStreak streak_{*this, [this] { return IsOpen() ? &Info()->winCnt : nullptr; }};
+  LevelStreak streak_{*this, [this] { return HasTables() && Joined() ? &Info()->winCnt : nullptr; }};
   std::vector<Walk> prizes_;  // boxes that were granted but not shown on the path yet
   int32_t gained_ = 0;
 };

@@ -152,8 +152,7 @@ class SuperWinstreakEntrance : public EventIntro {
  private:
   LiveEvent& Event() override { return Path(); }
   void OnPlay(LobbyTurn turn) override {
-    // From its lobby button, or if a box has come before the invitation
-    if (!turn || Path().HasPrize()) OpenInTurn<SuperWinstreakMain>(std::move(turn));
+    if (!turn) UIViewSystem::Instance()->Open<SuperWinstreakMain>();  // opened from its lobby button
   }
 };
 
@@ -188,7 +187,7 @@ class SuperWinstreakGateView : public EventEntry {
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Path().IsOpen() || Path().HasPrize(); }  // its last boxes may not have been shown yet
   LobbyFace Face() override {
-    return WithTime({.claim = Path().PopsUp() || Path().HasPrize(), .stock = Path().Wins()});
+    return WithTime({.claim = !Path().Joined() || Path().HasPrize(), .stock = Path().Wins()});
   }
   int32_t TakeGained() override { return Path().TakeGained(); }
   void OnTap() override {
@@ -207,7 +206,7 @@ bool Show(LobbyTurn turn, int32_t wins, const char* why) {
   return OpenInTurn<SuperWinstreakMain>(std::move(turn));
 }
 bool ShowPrize(LobbyTurn turn) {
-  if (Path().HasPrize()) return Invite(turn) || Show(std::move(turn), Path().PrizeWins(), "pass");
+  if (Path().HasPrize()) return Show(std::move(turn), Path().PrizeWins(), "pass");
   auto boxes = Path().TakeBoxes();
   if (boxes.empty()) return false;
   ShowGranted<UIGetGradeRewardView>(std::move(boxes), {.reason = BiUtil::ItemChangeReason::WinStreak}, std::move(turn),
@@ -217,10 +216,10 @@ bool ShowPrize(LobbyTurn turn) {
 bool ShowFall(LobbyTurn turn) {
   return Path().HasFallen() && Show(std::move(turn), Path().Record()->lastWinCntForGame, "fail");
 }
-const bool joined = RegisterLobbyEntry({"ButtonSuperWinStreak", &kViewKind<SuperWinstreakGateView>}) &&
-                    JoinLobby({.name = "SuperWinstreak", .prize = &ShowPrize, .news = &ShowFall, .invites = &Invite}) &&
-                    RegisterLevelPanel({"SuperWinstreak", LevelMoment::AtStake,
-                                        [] { return Path().IsOpen() && !Path().PopsUp() && Path().NextTarget() > 0; },
-                                        kViewKind<SuperWinstreakStakeView>});
+const bool joined =
+    RegisterLobbyEntry({"ButtonSuperWinStreak", &kViewKind<SuperWinstreakGateView>}) &&
+    JoinLobby({.name = "SuperWinstreak", .prize = &ShowPrize, .news = &ShowFall, .invites = &Invite}) &&
+    RegisterLevelPanel({"SuperWinstreak", LevelMoment::AtStake,
+                        [] { return Path().Joined() && Path().NextTarget() > 0; }, kViewKind<SuperWinstreakStakeView>});
 
 }  // namespace
