@@ -29,6 +29,7 @@ struct Boards {
   int players = 30, asked = 0;
   int own = 0;  // the player's place; 0: not on the board
   int64_t score = 50;
+  bool keysFail = false, listsFail = false;
   std::string now = "2026_10", last = "2026_7";
 
   void Fill(wire::LeaderBoardEntry& entry, int rank, const std::string& board) const {
@@ -46,6 +47,7 @@ struct Boards {
   std::vector<ServerAnswer> Answers() {
     return {::Answers<wire::CGetLeaderBoard, wire::SGetLeaderBoard>([this](auto& ask, auto& answer) {
               ++asked;
+              if (listsFail) return 1;
               for (int rank = 1; rank <= players; ++rank)
                 Fill(*answer.add_leader_board_entries(), rank, ask.leader_board_id());
               if (score && !ask.leader_board_id().starts_with("team_")) {
@@ -61,6 +63,7 @@ struct Boards {
             }),
             ::Answers<wire::CTeamPing, wire::STeamPing>([](auto&, auto&) { return 0; }),
             ::Answers<wire::CGetSeasonKey, wire::SGetSeasonKey>([this](auto&, auto& answer) {
+              if (keysFail) return 1;
               answer.set_current_season_key(now);
               answer.set_last_season_key(last);
               answer.set_current_season_end_timestamp(kEnd);
@@ -216,6 +219,24 @@ TEST(Season, ShowsItsBoards) {
   Seasons().ShowHelp();
   player.Play(0.6);
   player.Picture("rank_help");
+}
+
+// The server may fail to tell which season it is, or to send its list, although the connection holds.
+TEST(Season, OffersToTryAgainIfItsBoardCannotBeLoaded) {
+  Boards boards{.players = 3, .keysFail = true, .listsFail = true};
+  RankPlayer player(boards, false);
+  GoHomeAndConnect(player);
+  UIViewSystem::Instance()->Open("LeaderBoardMainPopup");
+  for (bool* fails : {&boards.keysFail, &boards.listsFail}) {
+    player.Play(2);
+    player.Picture("rank_failed");
+    EXPECT_TRUE(player.Sees("The rankings can't be reached right now. Please try again."));
+    EXPECT_LT(boards.asked, 20) << "the game must not repeat the request by itself all the time";
+    *fails = false;
+    ASSERT_TRUE(player.Tap("RetryButton"));
+  }
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Ann1"); }, 2));
+  EXPECT_FALSE(player.Sees("RetryButton"));
 }
 
 // Only a place that the server has reported counts.

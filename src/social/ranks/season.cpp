@@ -193,11 +193,13 @@ void LeaderBoardManager::OnTeam() {
 
 void LeaderBoardManager::Ask(List list, bool last) {
   auto& kept = State(list, last);
-  if (kept.asking || Now() < kept.nextAsk || (last ? lastKey_ : key_).empty()) return;
+  if (kept.asking || Now() < kept.nextAsk) return;
   kept.asking = true;
+  kept.failed = false;
   Load(list, last).Detach();
 }
 Task<> LeaderBoardManager::Load(List list, bool last) {
+  if (key_.empty()) co_await AskKey();
   const std::string season = last ? lastKey_ : key_;
   std::optional<SeasonBoard> board;
   std::optional<wire::LeaderBoardEntry> me;
@@ -211,7 +213,7 @@ Task<> LeaderBoardManager::Load(List list, bool last) {
       if (answer->has_me()) me = answer->me();
       board = made.Make(me ? &*me : nullptr, true);
     }
-  } else {
+  } else if (!season.empty()) {
     wire::CGetLeaderBoard ask;
     ask.set_leader_board_id((list == List::Teams ? "team_" : std::string(kPlayers)) + season);
     ask.set_limit(kMost);
@@ -226,7 +228,9 @@ Task<> LeaderBoardManager::Load(List list, bool last) {
   }
   auto& kept = State(list, last);
   kept.asking = false;
-  if (!board || season != (last ? lastKey_ : key_)) co_return;
+  if (season != (last ? lastKey_ : key_)) co_return;
+  kept.failed = !board;
+  if (!board) co_return Changed();
   kept.nextAsk = Now() + (last ? kDayMs : kMinuteMs);
   kept.board = std::move(*board);
   BookBadge();

@@ -43,6 +43,8 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   const SeasonBoard& Board(List list, bool last = false) const { return State(list, last).board; }
   void Ask(List list, bool last = false);  // asks the server, unless its answer is still fresh
   bool HasAnswer(List list, bool last = false) const { return State(list, last).nextAsk > 0; }
+  // Returns true if the last request brought no list. It is not repeated until Ask() is called again.
+  bool HasFailed(List list, bool last = false) const { return State(list, last).failed; }
   const std::vector<SeasonFame>& Fame() const { return fame_; }  // the latest season first
   void AskFame();
   engine::Event<> Changed;
@@ -57,7 +59,7 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   struct Kept {
     SeasonBoard board;
     int64_t nextAsk = 0;  // server ms
-    bool asking = false;
+    bool asking = false, failed = false;
   };
   static constexpr size_t kLists = 3;
   Kept& State(List list, bool last) { return kept_[size_t(list) + (last ? kLists : 0)]; }

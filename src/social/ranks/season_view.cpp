@@ -114,7 +114,8 @@ class UiLeaderBoardMainView : public UIView {
                                                      if (on) Show(i);
                                                    }});
     Seasons().Changed.Add({this, [this] {
-                             if (boards_->Active() && !Shown().fame) Ask();  // a season may have ended
+                             // A season may have ended.
+                             if (boards_->Active() && !Shown().fame && !HasFailed()) Ask();
                              Refresh();
                            }});
     auto& bus = EventDispatcher::Instance();
@@ -153,11 +154,16 @@ class UiLeaderBoardMainView : public UIView {
     Refresh();
   }
   void Ask() { Shown().fame ? Seasons().AskFame() : Seasons().Ask(Shown().list, last_); }
+  bool HasFailed() const { return Seasons().HasFailed(Shown().list, last_); }
+  void OnRetry() {
+    Ask();
+    Refresh();
+  }
   void Refresh() {
     if (!boards_->Active()) return;
     season_->SetActive(Shown().seasons);
     RectOf(ranks_).SetOffsets({}, {0, Shown().seasons ? -kSeasonBar : 0});
-    time_->SetActive(!last_);
+    time_->SetActive(!last_ && Seasons().SeasonEnd());
     if (Seasons().SeasonEnd()) time_->Get<Countdown>()->Until(Seasons().SeasonEnd());
     lastSeason_->node()->SetActive(Seasons().HasLastSeason());
     lastSeason_->node()->Find<Label>("Text")->SetKey(last_ ? "&key.UI_rank_season_now" : "&key.UI_rank_season_last");
@@ -165,7 +171,8 @@ class UiLeaderBoardMainView : public UIView {
     const int32_t count = Count();
     table_->ReloadData(fresh_ ? TableView::ReloadType::ScrollTo : TableView::ReloadType::Keep);
     fresh_ = fresh_ && !count;
-    empty_->SetActive(!count && Seasons().HasAnswer(Shown().list, last_));
+    failed_->SetActive(!count && HasFailed());
+    empty_->SetActive(!count && !HasFailed() && Seasons().HasAnswer(Shown().list, last_));
   }
   void OnLastSeason() {
     last_ = !last_;
@@ -238,6 +245,8 @@ class UiLeaderBoardMainView : public UIView {
   Bound<TableView> table_{this, "RankList"};
   Bound<Node> ranks_{this, "Ranks"};
   Bound<Node> empty_{this, "EmptyText"};
+  Bound<Node> failed_{this, "Failed"};
+  Bound<Button> retry_{this, "RetryButton", &UiLeaderBoardMainView::OnRetry};
   Bound<Node> pin_{this, "OwnPin"};
 };
 
