@@ -66,6 +66,7 @@ using Type = UILobbyNavigationBarViewUIType;
 // The number of buttons on each side.
 constexpr int32_t kCrowd = 15;
 bool crowded = false;
+bool second = false;  // the uppermost button takes its second place, at the lower end
 int32_t taps = 0;
 struct Many : LobbyEntry {
   bool Shown() override { return crowded; }
@@ -80,7 +81,8 @@ struct Many : LobbyEntry {
 };
 const bool many = [] {
   for (int32_t i = 0; i < 2 * kCrowd; ++i)
-    RegisterLobbyEntry({"ButtonMany" + std::to_string(i), &kViewKind<Many>, kClassicPage | kTMatchPage | kScrewPage});
+    RegisterLobbyEntry({"ButtonMany" + std::to_string(i), &kViewKind<Many>, kClassicPage | kTMatchPage | kScrewPage,
+                        [] { return second; }});
   return true;
 }();
 // The game's table with rows for these buttons, which are sorted above all others.
@@ -90,8 +92,8 @@ std::string ManyRows() {
   rows.resize(rows.rfind(']'));
   for (int32_t i = 0; i < 2 * kCrowd; ++i)
     for (int32_t page : {1, 3})
-      rows +=
-          Format(R"(,{{"Pos":{0},"ButtonNameString":"ButtonMany{1}","Sort1":{2},"Sort2":{2}}})", i % 2 + page, i, -i);
+      rows += Format(R"(,{{"Pos":{0},"ButtonNameString":"ButtonMany{1}","Sort1":{2},"Sort2":{3}}})", i % 2 + page, i,
+                     -i, i == 28 ? 1000 : -i);
   return rows + "]";
 }
 
@@ -247,6 +249,18 @@ TEST_F(Lobby, ATapReachesTheButtonThatHasJustMovedAway) {
   player.TapAt(place);
   EXPECT_EQ(taps, 1);
   crowded = false;
+}
+
+// The daily gift's button moves down as soon as the gift is claimed.
+TEST_F(Lobby, AButtonTakesItsOtherPlaceSoon) {
+  crowded = true;
+  Arrive(12);
+  const auto button = player.Find("ButtonMany28");
+  EXPECT_EQ(button->Index(), 0u);
+  second = true;
+  player.Play(1.1);
+  EXPECT_EQ(button->Index() + 1, button->Parent()->ChildCount());
+  crowded = second = false;
 }
 
 TEST_F(Lobby, ALessonKeepsItsTargetInSight) {

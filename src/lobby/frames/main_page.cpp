@@ -10,6 +10,7 @@
 #include "engine/object/log.h"
 #include "engine/ui/ui_rect.h"
 #include "lobby/frames/level_button.h"
+#include "progress/clock.h"
 #include "ui/audio/audio_sys_manager.h"
 
 using namespace engine;
@@ -43,7 +44,7 @@ void LobbyMainPage::OnViewOpen(ViewParam param) {
   else
     levelButton_ = AddChildView<UILobbyMainViewLevelButton>(levelGroup_);
   OpenEntries();
-  Sort();
+  TimeTickModel::Instance()->Register({this, &LobbyMainPage::Sort});  // some buttons change their place
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &LobbyMainPage::OnShow);
   bus.AddEventListener(EventName::LobbyRefreshShow, this, &LobbyMainPage::Sort);
@@ -83,7 +84,8 @@ void LobbyMainPage::Sort() {
   for (int32_t side = 0; side < 2; ++side) {
     std::vector<std::pair<int32_t, std::string>> rows;
     for (auto& row : GameSystemConfigManager::Instance()->GetButtonOrders(FirstPlace(page_) + side))
-      rows.emplace_back(takesSecond(row->ButtonNameString) ? row->Sort2 : row->Sort1, row->ButtonNameString);
+      rows.emplace_back(row->Sort1 != row->Sort2 && takesSecond(row->ButtonNameString) ? row->Sort2 : row->Sort1,
+                        row->ButtonNameString);
     StableSort(rows, [](auto& a, auto& b) { return a.first < b.first; });
     std::vector<std::string> order;
     for (auto& row : rows) order.push_back(std::move(row.second));
