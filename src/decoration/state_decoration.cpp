@@ -181,7 +181,7 @@ class StateDecoration : public IFsmState {
     if (lobby.enable) ChangeIsland();  // this had to wait until the player was done
   }
   static Task<> Arrive(bool showsList) {
-    if (!showsList || HomeOfScrews()) LevelResult::UpdateButtons();  // the list that does this won't run
+    if (!showsList) LevelResult::UpdateButtons();  // the list that does this won't run
     co_await IntroduceWorld();
     if (!showsList || !Main::Game()->IsInDecoration()) co_return;
     LobbyTaskSystem::Instance()->Start(HomeOfScrews() ? LobbyList::Screws : LobbyList::TripleMatch);

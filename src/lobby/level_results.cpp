@@ -21,14 +21,12 @@ using namespace engine;
 namespace {
 
 bool PayStars(LobbyTurn turn) { return LevelResult::Execute(TMatchResultExecuteType::Star, std::move(turn)); }
-// Everything but the stars was granted with the win, and now the lobby's buttons show it. Levels won with an older
-// version of the game still owe these pieces. They are paid once the list of events is known, so that the events can
-// count them.
-bool ShowRest(LobbyTurn) {
+// Everything but the stars was granted with the win. Levels won with an older version of the game still owe these
+// pieces. They are paid once the list of events is known, so that the events can count them.
+bool PayRest(LobbyTurn) {
   if (LiveEvents::Get().Listed().IsSet())
     for (auto piece : {TMatchResultExecuteType::WeeklyChallenge, TMatchResultExecuteType::Last})
       LevelResult::Execute(piece);
-  LevelResult::UpdateButtons();
   return false;
 }
 
@@ -72,7 +70,7 @@ bool Teach(int32_t mainLevel, LobbyTurn turn) {
 }
 
 const bool joined =
-    JoinLobby({.name = "Stars", .result = &PayStars}) && JoinLobby({.name = "LevelResults", .result = &ShowRest}) &&
+    JoinLobby({.name = "Stars", .result = &PayStars}) && JoinLobby({.name = "LevelResults", .result = &PayRest}) &&
     JoinLobby({.name = "MiniGameReward", .pages = kEveryPage, .result = &PayMiniGame}) &&
     JoinLobby({.name = "Lessons",
                .teaches = [](LobbyTurn turn) { return Teach(Currency::Get().MainLevel(), std::move(turn)); },

@@ -9,6 +9,7 @@
 #include "core/services/currency_service.h"
 #include "core/time/time_text.h"
 #include "engine/object/loop.h"
+#include "engine/ui/touch.h"
 #include "engine/ui/ui_rect.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "progress/clock.h"
@@ -18,6 +19,9 @@
 #include "ui/view_system.h"
 
 using namespace engine;
+
+// When buttons last began to show a gain, in real time. One level may count for several of them.
+static double gainedAt = -1000;
 
 void LobbyEntry::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
@@ -41,7 +45,7 @@ void LobbyEntry::Expect(bool shows, bool hasPlace, const char* place) {
 
 void LobbyEntry::Refresh() {
   if (!SceneObject()) return;  // its page has just been destroyed
-  if (shown_ && LevelResult::StarsPending()) return;
+  if (shown_ && LevelResult::IsUnseen()) return;
   const bool shown = Shown();
   if (SceneObject()->ActiveSelf() != shown) SceneObject()->SetActive(shown);
   if (!std::exchange(shown_, shown) && shown) OnAppear();
@@ -84,8 +88,8 @@ void LobbyEntry::Refresh() {
     if (!face.next.empty()) next_->SetSprite(face.next);
   }
   Expect(face.part >= 0, bool(fill_), "Fill");
-  // Keep progress back until the player can see it grow.
-  const bool seen = SceneObject()->Active() && !UIViewSystem::Instance()->IsTaken();
+  // Keep progress back until the player can see it grow. While touches are locked, clouds may still cover the lobby.
+  const bool seen = SceneObject()->Active() && !UIViewSystem::Instance()->IsTaken() && !TouchLock::Locked();
   if (seen || part_ < 0 || face.part < part_) ShowPart(face.part);
   if (!seen) return;
   if (const int32_t gained = TakeGained(); gained > 0) ShowGained(gained);
@@ -127,9 +131,7 @@ void LobbyEntry::ShowNext() {
 void LobbyEntry::ShowGained(int32_t gained) {
   if (!gained_) return;
   Ref<Node> label = gained_->node();
-  // One level may count for several buttons; play the sound only once.
-  static double heard = -1;
-  if (std::exchange(heard, Time().realNow) != Time().realNow) PlayUISound("GoldPass_Collect01");
+  if (std::exchange(gainedAt, Time().realNow) != Time().realNow) PlayUISound("GoldPass_Collect01");
   gained_->SetText("+" + std::to_string(gained));
   KillTweens(label);
   label->SetLast();  // in front of other tags that the button may have
@@ -141,6 +143,11 @@ void LobbyEntry::ShowGained(int32_t gained) {
       .Interval(0.7f)
       .Append(ScaleTo(label, 0, 0.15f));
   pop.SetTarget(label).OnComplete({this, [label] { label->SetActive(false); }});
+}
+
+bool LobbyEntry::ShowsGain() {
+  constexpr double kRead = 0.8;  // seconds until the player has read it
+  return Time().realNow - gainedAt < kRead;
 }
 
 void LobbyEntry::Replaces(Ref<LobbyEntry> before) {

@@ -26,6 +26,8 @@ class LobbyEntry : public UIView {
   void OnViewOpen(ViewParam param) override;
   void Refresh();
   bool HasClaim() const { return claims_; }  // as of the last Refresh()
+  // Returns true while a button shows what it has gained. The lobby's next window waits, because it would cover that.
+  static bool ShowsGain();
   // Called when this button has taken the place of another one. Taps of the next moment are still meant for that one.
   void Replaces(engine::Ref<LobbyEntry> before);
 

@@ -22,6 +22,8 @@
 #include "items/unseen.h"
 #include "lobby/chests/level_chest_model.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entry.h"
+#include "progress/level_result.h"
 #include "progress/match_model.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -190,8 +192,10 @@ void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
 // false if there was nothing or only an animation.
 Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   if (!(feature.*hook)) co_return false;
-  // Never open anything over another window, whether it is from the other page's list or opened by the player.
-  if (!IsFree()) co_await Until(&IsFree);
+  // Never open anything over another window, whether it is from the other page's list or opened by the player. Results
+  // may fly while buttons show what they have gained, but windows would cover that.
+  const bool flies = hook == &LobbyFeature::result;
+  co_await Until([flies] { return IsFree() && (flies || !LobbyEntry::ShowsGain()); });
   present_ = {};
   auto over = present_;
   bool shown = false;
@@ -283,6 +287,7 @@ Task<> LobbyTaskSystem::ShowResults() {
   for (float waited = 0; now_.login && online && waited < kEventsWait && !LiveEvents::Get().Listed().IsSet();
        waited += Time().realDelta)
     co_await NextFrame();
+  LevelResult::UpdateButtons();
   const auto features = FeaturesOf(now_.list);
   for (auto& feature : features) now_.windows += co_await Show(feature, &LobbyFeature::result);
   now_.kept = now_.login && std::ranges::any_of(features, &HasKeptTurn);

@@ -24,7 +24,7 @@ auto& Saved() { return GetStorage<StorageGlobal>().extension; }
 constexpr char kLevel[] = "TMatchLevelResultData";
 constexpr const char* kDone[] = {"TMatchResultExecuteStar", "TMatchResultExecuteWeeklyChallenge",
                                  "TMatchResultExecuteLast"};
-bool starsPending = false;
+bool unseen = false;
 
 }  // namespace
 
@@ -68,7 +68,7 @@ void LevelResult::Settle() {
   for (int piece = 0; piece < 3; ++piece) Execute(TMatchResultExecuteType(piece));
 }
 void LevelResult::Put(const std::shared_ptr<const TMatchLevelData>& won) {
-  starsPending = true;
+  unseen = true;
   auto& preferences = Preferences::Get();
   preferences.InTransaction([&] {
     const std::string level = won->ToJson();
@@ -80,8 +80,8 @@ void LevelResult::Put(const std::shared_ptr<const TMatchLevelData>& won) {
   });
 }
 
-bool LevelResult::StarsPending() { return starsPending; }
+bool LevelResult::IsUnseen() { return unseen; }
 void LevelResult::UpdateButtons() {
-  if (std::exchange(starsPending, false))
-    EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
+  unseen = false;
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
 }

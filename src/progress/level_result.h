@@ -16,8 +16,8 @@ struct LevelResult {
   // the piece isn't owed.
   static bool Execute(TMatchResultExecuteType piece, LobbyTurn turn = {});
 
-  // While StarsPending() is true, the lobby's buttons keep showing the state before the win. UpdateButtons() then
-  // updates all buttons together, once the stars have flown or if they aren't shown.
-  static bool StarsPending();
+  // While IsUnseen() is true, the lobby's buttons keep showing the state before the win. UpdateButtons() then updates
+  // all buttons together, as soon as the player is home and can see what they have gained.
+  static bool IsUnseen();
   static void UpdateButtons();
 };

@@ -24,6 +24,7 @@
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
@@ -67,10 +68,11 @@ using Type = UILobbyNavigationBarViewUIType;
 constexpr int32_t kCrowd = 15;
 bool crowded = false;
 bool second = false;  // the uppermost button takes its second place, at the lower end
-int32_t taps = 0;
+int32_t taps = 0, gain = 0;
 struct Many : LobbyEntry {
   bool Shown() override { return crowded; }
   void OnTap() override { ++taps; }
+  int32_t TakeGained() override { return std::exchange(gain, 0); }
   LobbyFace Face() override {
     return {.leftMs = 5 * 3600'000,
             .claim = Index() % 3 == 0,
@@ -120,6 +122,17 @@ struct Lobby : testing::Test {
     data->stars = stars;
     data->win = true;
     return data;
+  }
+  // Comes home, and returns for how many seconds the player sees what the button has gained, before a window opens.
+  double SeesGainFor(const std::string& button) {
+    GoHome(FsmStateType::Login);
+    double seen = 0;
+    EXPECT_TRUE(player.Waits([&] {
+      const auto gained = player.Find(button + "/Gained");
+      if (gained && gained->Active() && gained->Scale().x > 0.9f) seen += Time().realDelta;
+      return UIViewSystem::Instance()->HasPopup();
+    }));
+    return seen;
   }
   // Items from a level fly from the button that starts the next one.
   void ExpectFlightFromLevel() {
@@ -395,6 +408,20 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "the coins are granted immediately";
   EXPECT_EQ(kStarChest.read().total, 2);
   EXPECT_EQ(kStarChest.read().index, 1);
+}
+
+TEST_F(Lobby, ButtonsShowWhatALevelHasBroughtBeforeAWindowOpens) {
+  GetStorage<StorageTMatch>().mainLevel = 30;
+  LevelResult::Put(Won(29, 3));
+  EXPECT_GT(SeesGainFor("ButtonStars"), 0.5);
+}
+
+TEST_F(Lobby, AWindowWaitsForWhatAButtonHasGained) {
+  GetStorage<StorageTMatch>().mainLevel = 30;
+  crowded = true;
+  gain = 5;
+  EXPECT_GT(SeesGainFor("ButtonMany0"), 0.5);
+  crowded = false;
 }
 
 // The player put the phone away right after winning.
