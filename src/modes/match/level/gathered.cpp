@@ -32,18 +32,23 @@ void Gathered::OnThing(const TMatchNeedCollectItemEvent& event) { things_.emplac
 void Gathered::OnItem(const TMatchNeedCollectGameItemEvent& event) { items_.emplace(event.itemId, 0); }
 void Gathered::Add(const Toy& toy) {
   auto known = things_.find(toy.Id());
-  if (known != things_.end()) Changed({ItemOfToy(toy.Id()), 1, ++known->second, Ref<Object>(toy.node())});
+  if (known == things_.end()) return;
+  ++known->second;
+  Changed({ItemOfToy(toy.Id()), 1, Ref<Object>(toy.node())});
 }
 void Gathered::OnThings(const TMatchTripleBoostHandleEvent& event) {
   match_.Data()->tripleItems[event.id] += event.cnt;
   auto known = things_.find(event.id);
-  if (known != things_.end()) Changed({ItemOfToy(event.id), event.cnt, known->second += event.cnt});
+  if (known == things_.end()) return;
+  known->second += event.cnt;
+  Changed({ItemOfToy(event.id), event.cnt});
 }
 void Gathered::OnItems(const TMatchAddGameItemHandleEvent& event) {
   auto known = items_.find(event.id);
   if (known == items_.end()) return;
   auto* source = std::any_cast<Ref<Node>>(&event.source);
-  Changed({event.id, event.cnt, known->second += event.cnt, source ? Ref<Object>(*source) : nullptr});
+  known->second += event.cnt;
+  Changed({event.id, event.cnt, source ? Ref<Object>(*source) : nullptr});
 }
 std::vector<TMatchRewardItemData> Gathered::Cells() const {
   std::vector<TMatchRewardItemData> cells;

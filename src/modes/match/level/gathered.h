@@ -20,7 +20,7 @@ class Gathered : public engine::Object {
   std::vector<TMatchRewardItemData> Cells() const;                      // for kinds of which there is at least one
   void Add(const Toy& toy);                                             // call it when the toy has come into the bar
   struct Gain {
-    int32_t item = 0, more = 0, total = 0;
+    int32_t item = 0, more = 0;
     engine::Ref<engine::Object> from;  // the node that it came from; null: unknown
   };
   engine::Event<const Gain&> Changed;
