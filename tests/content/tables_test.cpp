@@ -507,6 +507,8 @@ TEST_F(TableContent, ScrewGameTablesAreValid) {
     At("screwlevelchest", r.Level);
     Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true);
     Expect(r.RandomRewardID.size() == 8, "needs eight fields for its wheel");
+    Expect(!std::ranges::count(r.RandomRewardCnt, 100) || std::ranges::max(r.RandomRewardCnt) == 100,
+           "has a higher count than 100, which the wheel marks as the main prize");
   }
   RevivePacks("screwrevivegiftpack", screws.ScrewReviveGiftPackList());
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);

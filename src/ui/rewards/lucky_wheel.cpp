@@ -1,7 +1,5 @@
 #include "ui/rewards/lucky_wheel.h"
 
-#include <algorithm>
-
 #include "engine/motion/tween.h"
 #include "engine/object/completion.h"
 #include "items/rewards.h"
@@ -16,17 +14,17 @@ GAME_VIEW(LuckyWheel);
 namespace {
 constexpr float kSlot = 45, kTurns = 4 * 360;  // degrees
 constexpr float kSeconds = 2.4f;
+constexpr int32_t kMainPrize = 100;  // this amount is marked
 }  // namespace
 
 void LuckyWheel::Show(const std::vector<ItemData>& items) {
-  const auto main = std::ranges::max_element(items, {}, &ItemData::cnt) - items.begin();
   for (size_t i = 0; i < slots_->ChildCount(); ++i) {
     auto cell = slots_->Child(i);
     if (cells_.size() == i) cells_.push_back(AddChildView<UIItemView>(cell));
     cell->SetActive(i < items.size());
     auto back = cell->Find<Image>("Back");
     back->SetSprite("Common01Atlas/cell_purple");
-    back->node()->SetActive(i < items.size() && ptrdiff_t(i) == main);
+    back->node()->SetActive(i < items.size() && items[i].cnt == kMainPrize);
     if (i < items.size()) cells_[i]->Refresh({CommonUtils::AsGranted(items[i])});
   }
   disc_->SetAngles({});

@@ -11,7 +11,7 @@
 class LuckyWheel : public UIView {
  public:
   static constexpr Address<LuckyWheel> kAddress{"Common/Wheel"};
-  void Show(const std::vector<ItemData>& items);  // by slot, from 0 on; marks the highest amount
+  void Show(const std::vector<ItemData>& items);  // by slot, from 0 on
   // Turns to this prize, shows it for `rest` seconds and lets it fly to its counter.
   engine::Task<> TurnTo(size_t slot, float rest);
 

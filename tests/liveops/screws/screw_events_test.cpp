@@ -167,7 +167,7 @@ TEST_F(ScrewEvents, EachFullChestBringsOneSpinOfTheWheel) {
   EXPECT_TRUE(waits()) << "the prize isn't counted before it flies";
   EXPECT_EQ(player.Text("Slot1/NumberText"), std::to_string(gifts[0].cnt)) << "the wheel isn't refilled yet";
   player.Play(4.5);
-  EXPECT_EQ(marked(), 1) << "the main prize of the next chest";
+  EXPECT_EQ(marked(), 0);
   EXPECT_FALSE(waits());
   EXPECT_NE(player.Text("Slot1/NumberText"), std::to_string(gifts[0].cnt));
   EXPECT_TRUE(player.Tap("PlayButton"));
