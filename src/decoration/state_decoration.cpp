@@ -39,6 +39,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/loading/loading_screen.h"
 #include "ui/notices/star_popups.h"
 #include "ui/scene_root.h"
@@ -144,6 +145,7 @@ class StateDecoration : public IFsmState {
     LobbyTaskSystem::Instance()->BreakTaskList();
     LobbyTaskSystem::Instance()->ResetCheckTimes();
     if (auto* lobby = CommonUtils::TryGetLobbyView()) lobby->Hide();
+    DropFlights();
     std::vector<UIViewLayer> stay{UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice};
     if (KeepsLobby(next)) stay.push_back(UIViewLayer::Lobby);
     UIViewSystem::Instance()->CloseAll(stay);

@@ -93,7 +93,8 @@ std::vector<Flying>& AllFlying() {
 
 void DropFlights(ItemType type) {
   auto& all = AllFlying();
-  const auto dropped = std::partition(all.begin(), all.end(), [type](auto& one) { return one.type != type; });
+  const auto dropped =
+      std::partition(all.begin(), all.end(), [type](auto& one) { return type != ItemType::None && one.type != type; });
   const std::vector<Flying> icons(dropped, all.end());
   all.erase(dropped, all.end());
   for (auto& one : icons)

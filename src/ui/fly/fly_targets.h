@@ -21,7 +21,7 @@ engine::Ref<engine::Node> FindFlyTarget(ItemType type, FlyPlaces place);
 // Returns where items that the player brings home start to fly: at the target of their type, else at the level button,
 // or in the middle of the screen if neither is visible.
 engine::Ref<engine::Node> FindFlySource(ItemType type = ItemType::None);
-// Ends the flights of items of this type. Called when the window with their target closes, because they would land on
-// whatever lies below it.
-void DropFlights(ItemType type);
+// Ends the flights of items of this type, or all flights. Called when the screen with their target closes, because they
+// would land on whatever is there instead.
+void DropFlights(ItemType type = ItemType::None);
 bool ItemsFly();  // true while any icon is flying

@@ -41,6 +41,7 @@
 #include "tests/play/pops.h"
 #include "tests/scripted_platform.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/lists/table_view.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
@@ -119,10 +120,39 @@ TEST_F(ScrewEvents, WeeklyGiftCountedLateShowsOnTheNextReturn) {
   player.Play(1.1);
   player.Picture("screw_week_full");
   EXPECT_EQ(player.Text("ButtonStars/Next/Text"), "50") << "the gauge is full until its gift has flown";
+  EXPECT_EQ(player.Text("ButtonStars/Time"), "30/30");
   player.Play(5);
   player.Picture("screw_week_next");
   EXPECT_NE(player.Text("ButtonStars/Next/Text"), "50");
   EXPECT_FALSE(shows({})) << "the gift is shown only once";
+}
+
+TEST_F(ScrewEvents, WeeklyGiftOfLivesIsNotCountedBeforeItIsShown) {
+  EntryHost lobby{{"ButtonStars"}, kScrewPage};
+  KnowTheTime();
+  auto& lives = *EnergyModel::Instance();
+  ScrewWeeklyChallengeController::Instance()->Add(30 + 40 + 50);  // the third gift is unlimited lives
+  EXPECT_GT(lives.EnergyUnlimitedLeftTime(), 0);
+  EXPECT_EQ(lives.EnergyUnlimitedLeftShowTime(), 0);
+  ASSERT_TRUE(FindLobbyFeature("ScrewWeeklyChallenge").result({}));
+  player.Play(1);
+  EXPECT_EQ(lives.EnergyUnlimitedLeftShowTime(), 0);
+  player.Play(4);
+  EXPECT_GT(lives.EnergyUnlimitedLeftShowTime(), 0);
+}
+
+// If the player starts the next level before the gift flies, it mustn't fly over the board.
+TEST_F(ScrewEvents, WeeklyGiftStaysAtHome) {
+  EntryHost lobby{{"ButtonStars"}, kScrewPage};
+  KnowTheTime();
+  for (int i = 0; i < 2; ++i) Win();
+  ASSERT_TRUE(FindLobbyFeature("ScrewWeeklyChallenge").result({}));
+  player.Play(1);
+  EXPECT_EQ(Underway::Of(ResourceId::Coin), 50);
+  player.Find("ButtonStars")->Parent()->SetActive(false);
+  player.Play(0.1);
+  EXPECT_EQ(Underway::Of(ResourceId::Coin), 0) << "the counters must be right in the level";
+  EXPECT_FALSE(player.Waits([] { return ItemsFly(); }, 3));
 }
 
 TEST_F(ScrewEvents, WeeklyScrewsCountForAWeekThatBeginsDuringTheLevel) {

@@ -87,15 +87,21 @@ class ScrewWeeklyChallengeGateView : public WeeklyGauge {
     Refresh();  // shows the gauge full
     const auto gifts = Week().TakeGifts();
     const Underway waiting(gifts);
-    co_await InSight(kFills);
-    FlySystem::Instance().FlyItems(gifts, SceneObject(), {this, &ScrewWeeklyChallengeGateView::OnGiftShown});
+    if (co_await InSight(kFills))
+      FlySystem::Instance().FlyItems(gifts, SceneObject(), {this, &ScrewWeeklyChallengeGateView::OnGiftShown});
+    else
+      OnGiftShown();
   }
 
  private:
   const WeeklyLook& Look() const override { return ScrewLook(); }
   LobbyFace Face() override {
     LobbyFace face = WeeklyGauge::Face();
-    if (std::exchange(face.claim, false)) face.text.clear();  // gifts fly by themselves, a tap doesn't open them
+    if (!std::exchange(face.claim, false)) return face;  // gifts fly by themselves, a tap doesn't open them
+    const auto ladder = Week().Ladder();
+    const auto full = size_t(Week().Step()) - 1;  // number of full steps; 0 if a new week has begun
+    if (full > 0 && full <= ladder.size())
+      face.text = ProgressText(ladder[full - 1]->CollectNum, ladder[full - 1]->CollectNum);
     return face;
   }
 };

@@ -9,6 +9,7 @@
 #include "core/time/time_text.h"
 #include "core/time/units.h"
 #include "engine/data/text.h"
+#include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -132,19 +133,21 @@ int32_t WeeklyGauge::TakeGained() {
   if (gained > 0) FlyIn(gained).Detach();
   return gained;
 }
-Task<> WeeklyGauge::InSight(float seconds) {
-  const auto isFree = [] { return !UIViewSystem::Instance()->IsTaken(); };
-  do {
-    co_await Until(isFree);
-    co_await Seconds(seconds);
-  } while (!isFree());
+// Returns true when the player has seen the gauge for this long without a window over it, false as soon as they leave
+// its page, for example for a level.
+Task<bool> WeeklyGauge::InSight(float seconds) {
+  for (float seen = 0; seen < seconds; seen = UIViewSystem::Instance()->IsTaken() ? 0 : seen + Time().delta) {
+    co_await NextFrame();
+    if (!SceneObject()->Active()) co_return false;
+  }
+  co_return true;
 }
 // Lets the items fly in from the level button.
 Task<> WeeklyGauge::FlyIn(int32_t count) {
-  co_await InSight(0.5f);  // until the page is in its place and the clouds of the loading screen have parted
+  constexpr float kArrives = 0.5f;  // until the page is in its place and the clouds of the loading screen have parted
   constexpr int32_t kMost = 8;
   auto level = ParentView() ? ParentView()->SceneObject()->FindDeep("LevelButton") : nullptr;
-  if (!level || !SceneObject()->Active()) co_return;
+  if (!level || !co_await InSight(kArrives)) co_return;
   auto& flights = FlySystem::Instance();
   const Vec2 from = flights.PlaceOf(level);
   PlayUISound("screw_weekly_reward");

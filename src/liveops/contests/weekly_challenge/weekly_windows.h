@@ -81,9 +81,9 @@ class WeeklyGauge : public LobbyEntry {
   bool Shown() override { return true; }
   LobbyFace Face() override;
   int32_t TakeGained() override;
-  static constexpr float kFills = 1.6f;   // seconds in which the player sees the gauge full, before its gift is shown
-  void OnGiftShown();                     // lets the gauge go on to the next gift
-  engine::Task<> InSight(float seconds);  // waits for this long, and longer while a window covers the gauge
+  static constexpr float kFills = 1.6f;  // seconds in which the player sees the gauge full, before its gift is shown
+  void OnGiftShown();                    // lets the gauge go on to the next gift
+  engine::Task<bool> InSight(float seconds);
   std::string Text() const;
   void OnTap() override;
   void OnLockedTap() override;
