@@ -22,6 +22,7 @@
 #include "modes/screw/play/screw_level.h"
 #include "net/api_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
+#include "progress/home_param.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -30,6 +31,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/modes/screw/screw_player.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -145,6 +147,18 @@ TEST(ScrewLevels, LostLevelContinuesForCoins) {
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
   EXPECT_EQ(level->Rules().Slots(), 7);
   EXPECT_GT(level->Rules().FreeInArea(), 0);
+}
+
+// The counters at home to which items fly are hidden during a level.
+TEST(ScrewLevels, BeginWithoutWhatStillFliesAtHome) {
+  ScrewPlayer player(16);
+  GoHome(FsmStateType::ScrewGame);
+  ASSERT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+  FlySystem::Instance().FlyItem(kCoinItem, 50, Ref<Node>());
+  EXPECT_TRUE(ItemsFly());
+  Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
+  ASSERT_TRUE(player.Waits([] { return bool(ScrewLevel::Current()); }, 2));
+  EXPECT_FALSE(ItemsFly());
 }
 
 // Page after page, the player sees what giving up costs. Then a life is lost, and the player may try again.
@@ -483,6 +497,19 @@ TEST(ScrewLevels, SlotCanBeAddedWhileTheNextBoxComes) {
   EXPECT_EQ(level->Rules().Slots(), 6);
   EXPECT_TRUE(player.Waits([&] { return level->Rules().Quiet(); }, 2));
   EXPECT_EQ(level->Rules().Box(), 1);
+}
+TEST(ScrewLevels, TapOnAUsedUpSlotButtonSaysWhy) {
+  ScrewPlayer player(16);
+  Currency::Get().Add(2001, 5, {});
+  auto level = player.Start();
+  for (int taps = 0; taps < 3; ++taps) {
+    EXPECT_FALSE(player.Sees("All extra slots are open already."));
+    player.Tap("Root/Boosters/ExtraSlotButton");
+    player.Play(1);
+  }
+  player.Picture("screws_all_slots");
+  EXPECT_TRUE(player.Sees("All extra slots are open already."));
+  EXPECT_EQ(level->Rules().Slots(), 7);
 }
 TEST(ScrewLevels, BoostersAreDeductedOnlyWhenUsed) {
   ScrewPlayer player(16);

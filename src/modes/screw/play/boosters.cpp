@@ -46,6 +46,9 @@ bool ScrewBoosters::Ready(const Kind& kind) const {
   const bool slot = kind.type == BoosterType::ExtraSlot && level_.Rules().RowMoves() && Stock(kind) > 0;
   return (level_.Rules().Quiet() || slot) && Helps(kind);
 }
+bool ScrewBoosters::IsUsedUp(const Kind& kind) const {
+  return kind.type == BoosterType::ExtraSlot && Opened(kind) && !kind.ready(*this);
+}
 bool ScrewBoosters::Take(const Kind& kind) {
   if (!Currency::Get().Cost(
           kind.resource, 1,
