@@ -8,6 +8,7 @@
 #include "liveops/boards/partner/invites.h"
 #include "liveops/boards/partner/partner.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
 #include "net/protocol/team_api.pb.h"
 #include "storage/global.h"
@@ -128,6 +129,32 @@ TEST_F(Treehouse, ShowsNoNegativeCountBeforeThereIsAPartner) {
   const Underway held(paid);
   player.Play(1);
   EXPECT_EQ(player.Text("Root/EndGroup/Collection/Text"), "0");
+}
+
+TEST_F(Treehouse, DeclinedInvitationLeavesNoGap) {
+  pair.Start();
+  UIViewSystem::Instance()->Open("PartnerInvitePopup");
+  player.Play(1);
+  const auto above = [&] {
+    return player.PixelsOf(*player.Find("Root/TitleText")).y - player.PixelsOf(*player.Find("Robot0/Name")).y;
+  };
+  const float before = above();
+  player.Tap("Receive/NOButton");
+  player.Play(0.5);
+  player.Picture("house_declined");
+  EXPECT_LT(std::abs(above()), std::abs(before) * 0.6f);
+}
+
+TEST_F(Treehouse, LessonLetsThePlayerPickAnyPartner) {
+  GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_2402");
+  pair.Start();
+  UIViewSystem::Instance()->Open("PartnerInvitePopup");
+  ASSERT_TRUE(player.Waits([] { return GuideSubSystem::Instance()->IsShowingGuide(); }));
+  player.Play(1);
+  player.Picture("house_lesson");
+  player.Tap("Robot3/InviteButton");
+  EXPECT_TRUE(player.Waits([&] { return pair.HasPartner(); }, 2));
+  EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished("GUIDE_2402"));
 }
 
 TEST_F(Treehouse, PairsThePlayerWithTheChosenPartner) {

@@ -207,11 +207,11 @@ class PartnerInvitePopup : public EventPopup {
   static constexpr int32_t kWait = 15;                   // seconds; as long as the timeout of a request
   std::vector<PartnerOffer>& offers_ = PartnerOffers();  // called once: the next call may draw other robots
   PartnerInvite asks_;
-  Bound<Node> offer_{this, "Root/Receive"};
-  Bound<Label> offerText_{this, "Root/Receive/DescText"};
-  Bound<Button> yes_{this, "Root/Receive/OKButton", &PartnerInvitePopup::OnAccept};
-  Bound<Button> no_{this, "Root/Receive/NOButton", &PartnerInvitePopup::OnDecline};
-  Bound<Node> rows_{this, "Root/Rows/Viewport/Content"};
+  Bound<Node> offer_{this, "Root/List/Viewport/Content/Receive"};
+  Bound<Label> offerText_{this, "Root/List/Viewport/Content/Receive/DescText"};
+  Bound<Button> yes_{this, "Root/List/Viewport/Content/Receive/OKButton", &PartnerInvitePopup::OnAccept};
+  Bound<Button> no_{this, "Root/List/Viewport/Content/Receive/NOButton", &PartnerInvitePopup::OnDecline};
+  Bound<Node> rows_{this, "Root/List/Viewport/Content/Rows"};
   Bound<Button> team_{this, "Root/BtnInvite", &PartnerInvitePopup::OnTeam};
   Bound<Label> teamText_{this, "Root/BtnInvite/Text"};
   Bound<Button> close_{this, "Root/CloseButton", &PartnerInvitePopup::OnClose};
