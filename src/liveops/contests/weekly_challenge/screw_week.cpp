@@ -97,11 +97,7 @@ class ScrewWeeklyChallengeGateView : public WeeklyGauge {
   const WeeklyLook& Look() const override { return ScrewLook(); }
   LobbyFace Face() override {
     LobbyFace face = WeeklyGauge::Face();
-    if (!std::exchange(face.claim, false)) return face;  // gifts fly by themselves, a tap doesn't open them
-    const auto ladder = Week().Ladder();
-    const auto full = size_t(Week().Step()) - 1;  // number of full steps; 0 if a new week has begun
-    if (full > 0 && full <= ladder.size())
-      face.text = ProgressText(ladder[full - 1]->CollectNum, ladder[full - 1]->CollectNum);
+    face.claim = false;  // gifts fly by themselves, a tap doesn't open them
     return face;
   }
 };

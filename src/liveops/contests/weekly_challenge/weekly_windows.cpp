@@ -105,7 +105,14 @@ LobbyFace WeeklyGauge::Face() {
                  .level = Week().Kind().level()};
   if (step) ShowGift(face, {step->RewardId, step->RewardCnt});
   if (const auto gifts = Week().Gifts(); !gifts.empty()) gift_ = gifts.front();
-  if (gift_.id) face.claim = true, face.part = 1, ShowGift(face, gift_);
+  if (!gift_.id) return face;
+  face.claim = true;
+  face.part = 1;
+  ShowGift(face, gift_);
+  const auto ladder = Week().Ladder();
+  const auto full = size_t(Week().Step()) - 1;  // number of full steps; 0 if a new week has begun
+  if (full > 0 && full <= ladder.size())
+    face.text = ProgressText(ladder[full - 1]->CollectNum, ladder[full - 1]->CollectNum);
   return face;
 }
 void WeeklyGauge::OnGiftShown() {
