@@ -10,7 +10,6 @@
 #include "engine/object/log.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
-#include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
 #include "storage/common.h"
 #include "storage/screw.h"
@@ -95,11 +94,6 @@ Vec2 ScreenToCanvasPos(Ref<Node> rect, Vec2 screen) {
 Vec2 WorldToCanvasPos(Ref<Node> rect, Vec3 world) {
   Vec3 screen = UIRoot::Instance().mUICamera->WorldToScreen(world);
   return ScreenToCanvasPos(rect, {screen.x, screen.y});
-}
-Vec2 ScaleToFit(Ref<Node> node) {
-  const Vec2 room = RectOf(node).Size(), preferred = node->Get<LayoutGroup>()->PreferredSize();
-  auto fit = [](float room, float preferred) { return preferred > room ? room / preferred : 1; };
-  return {fit(room.x, preferred.x), fit(room.y, preferred.y)};
 }
 bool IsLE_16_10() {
   Vec2 screen = ScreenSize();

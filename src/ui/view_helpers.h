@@ -43,8 +43,6 @@ engine::Vec2 ScreenToCanvasPos(engine::Ref<engine::Node> rect, engine::Vec2 scre
 engine::Vec2 WorldToCanvasPos(engine::Ref<engine::Node> rect, engine::Vec3 world);
 // Moves a node so that its whole rectangle lies within its parent's.
 void KeepOnParent(engine::Ref<engine::Node> node);
-// Returns the scale, at most 1 on each axis, at which a row, column or grid of this node has room in its rectangle.
-engine::Vec2 ScaleToFit(engine::Ref<engine::Node> node);
 bool IsLE_16_10();  // true for tablets, whose screens are nearly square
 
 std::string UserIdText();  // "User ID: 1a2b", in the player's language

@@ -8,12 +8,12 @@
 #include "decoration/panel/share_view.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
+#include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/ui/touch.h"
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_view.h"
 #include "ui/sound_player.h"
-#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -43,7 +43,6 @@ void UiClearanceController::OnViewOpen(ViewParam param) {
     cell->SetScale(0);
     ScaleTo(cell, 1, 0.22f).SetEase(Ease::OutBack).SetDelay(0.35f + 0.06f * float(cells_.size()));
   }
-  if (!cells_.empty()) rewards_->SetScale(CommonUtils::ScaleToFit(rewards_).x);
 }
 void UiClearanceController::OnPicture() {
   auto param = std::make_shared<SharePictureParam>();

@@ -13,7 +13,6 @@
 #include "ui/notices/notice.h"
 #include "ui/popup.h"
 #include "ui/rewards/reward_views.h"
-#include "ui/view_helpers.h"
 
 using namespace engine;
 
@@ -53,7 +52,6 @@ class UIMailboxController : public UIPopup {
       cell->SetActive(true);
       AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(reward));
     }
-    rewards_->SetScale(CommonUtils::ScaleToFit(rewards_).x);
     if (!mail_.rewards.empty()) claimText_->SetKey("&key.UI_mail_claim");
   }
 

@@ -40,7 +40,6 @@ class FruitWinstreakItemView : public UIView {
     auto items = ItemsOf(row.RewardIds, row.RewardCnts);
     if (!Fruits().IsClaimed(row.Id)) std::ranges::transform(items, items.begin(), &CommonUtils::AsGranted);
     items_->Show(items);
-    place_->SetScale(row.RewardIds.size() > 1 ? 0.62f * CommonUtils::ScaleToFit(place_).x : 0.95f);
     Refresh();
   }
   int32_t Id() const { return row_ ? row_->Id : 0; }
@@ -81,8 +80,6 @@ class FruitWinstreakMainPopup : public EventPopup {
       if (i + 1 == rows.size()) cell->SetGolden();
       views_.push_back(cell);
     }
-    // There is room for three lines. More of them are scaled down, so that they don't cover the bar.
-    cells_->SetScale(cells_->Scale() * CommonUtils::ScaleToFit(cells_).y);
     tune_ = AudioSysManager::Instance()->OverrideMusic("YX_fruitwinstreak_bgm");
     auto& guide = *GuideSubSystem::Instance();
     guide.RegisterTarget(GuideTargetType::FruitWinstreakMainSld, bar_->node());

@@ -24,7 +24,6 @@
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
-#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -69,8 +68,6 @@ class UIShibalnuMain : public EventPopup {
       cells_.push_back(AddCell(cell, row));
     }
     pattern->SetActive(false);
-    // There is space for two rows above the pack. More rows are drawn smaller.
-    normal_->SetScale(normal_->Scale() * CommonUtils::ScaleToFit(normal_).y);
     if (auto row = Dog().GetUnlimitExchangeCfg()) endless_ = AddCell(infinite_->Find("UIShibalnuRewardItem2"), *row);
     auto prize = std::make_shared<ItemBubbleViewParam>();
     prize->ItemDatas = Dog().GetSpecialRewards();

@@ -7,7 +7,6 @@
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_views.h"
-#include "ui/view_helpers.h"
 
 using namespace engine;
 
@@ -28,9 +27,7 @@ class RankRewardInfoView : public ExchangePopup {
       const std::string text = places.size() > 1 ? Format("{0}-{1}", places[0], places[1]) : std::to_string(places[0]);
       line->Find<Label>("Place")->SetText(Replace(Texts::Get().Get("&key.UI_Christmas_rank_rewardlist"), "%s", text));
       ShowMedal(line->Find<Image>("Medal"), places.size() > 1 ? 0 : places[0]);
-      auto items = line->Find("Items");
-      AddChildView<ItemRow>(items)->Show(ItemsOf(rows[i].RewardId, rows[i].RewardCnt));
-      items->SetScale(CommonUtils::ScaleToFit(items).x);
+      AddChildView<ItemRow>(line->Find("Items"))->Show(ItemsOf(rows[i].RewardId, rows[i].RewardCnt));
     }
     pattern->SetActive(false);
   }
