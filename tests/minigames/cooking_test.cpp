@@ -126,8 +126,9 @@ TEST_F(KitchenTest, LessonsLeadFromTheFirstDishToTheWin) {
   EXPECT_TRUE(player.Sees("Tap here to serve a dish!"));
   ASSERT_TRUE(player.Tap("M0"));
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Every machine makes the dish worth more."); }));
-  player.Picture("kitchen_cooks");
   player.Play(0.6);  // the player reads it first
+  player.Picture("kitchen_cooks");
+  EXPECT_TRUE(player.Sees("Tap to continue"));
   player.TapAt({270, 400});
   Kitchen kitchen(level);
   EXPECT_EQ(kitchen.Money(), 60);
@@ -135,6 +136,7 @@ TEST_F(KitchenTest, LessonsLeadFromTheFirstDishToTheWin) {
   player.Picture("kitchen_machines");
   EXPECT_EQ(kitchen.Money(), 67);
   EXPECT_TRUE(player.Sees("Buy better machines! Each dish will bring more money."));
+  EXPECT_FALSE(player.Sees("Tap to continue")) << "only a tap on a machine goes on";
   ASSERT_TRUE(player.Tap("Berry Basket"));
   EXPECT_EQ(kitchen.Money(), 7) << "the tap that the lesson asks for buys the machine";
   EXPECT_EQ(kitchen.LevelOf(102), 1);

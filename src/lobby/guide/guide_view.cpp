@@ -183,6 +183,7 @@ void GuideView::OnViewUpdate(float deltaTime) {
   npcText_->SetActive(param_->config.NPCTextEnable && mask_->Shows());
   anywhere_->SetActive(param_->config.ClickToFinishType == kAnyWhere && time_ >= double(kSeen) && Holds() &&
                        mask_->Shows());
+  tap_->SetActive(anywhere_->IsShow());
   finger_->SetActive(param_->config.FingerEnable && hole.width > 0);
   Vec2 tip = hole.Center() + Vec2{50, -50};
   // Near the lower edge of the screen the finger has to move up. On a wide button, also move it sideways so that it

@@ -60,6 +60,7 @@ class GuideView : public UIView {
   Bound<engine::Node> maskNode_{this, "Mask"};
   Bound<GuideTouchAnywhere> anywhere_{this, "Anywhere"};
   Bound<GuideNpcSay> npcText_{this, "NPCText"};
+  Bound<engine::Node> tap_{this, "Tap"};  // says that a tap anywhere goes on
   Bound<GuideArrow> arrow_{this, "Arrow"};
   Bound<engine::Node> finger_{this, "Finger"};
 };
