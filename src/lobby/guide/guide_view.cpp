@@ -211,6 +211,9 @@ void GuideView::PlaceText() {
   if (hole.width > 0 && y + half > hole.y && y - half < hole.y + hole.height)
     y = hole.Center().y < 0 ? hole.y + hole.height + half + 40 : hole.y - half - 40;
   box.SetAnchoredPosition({box.AnchoredPosition().x, y});
+  // The hint is in the lower right corner of the text. Some lessons have none, because their target says everything.
+  const Vec2 corner = param_->config.NPCTextEnable ? Vec2{box.Size().x / 2, y - half} : Vec2{hole.Right(), hole.y};
+  RectOf(tap_).SetAnchoredPosition(corner - Vec2{320, 0});
 }
 
 void GuideView::PlaceArrows() {

@@ -120,6 +120,8 @@ TEST_F(MarbleMachine, ItsLessonsLeadThroughTheLadder) {
   player.Tap("UIMarblesRewardInfo(Clone)/Root/CloseButton");
   for (const char* lesson : {"GUIDE_2004", "GUIDE_2005", "GUIDE_2006"}) {
     EXPECT_TRUE(teaches(lesson)) << lesson;
+    EXPECT_TRUE(player.Sees("Tap to continue")) << lesson;
+    player.Picture(lesson);
     player.FollowsLesson();
   }
 }
