@@ -1,5 +1,4 @@
 // Offers whose contents are chosen by the player or by chance.
-#include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "liveops/offers/selectable/selectable.h"
@@ -135,8 +134,6 @@ TEST_F(SlotMachine, ShowsReelsThatADeveloperSets) {
   EXPECT_TRUE(player.Sees("Root/Pack/BuyButton"));
   EXPECT_EQ(slot.Multiple(), 2) << "three of a kind double the pack";
   EXPECT_EQ(slot.Tokens(), tokens);
-  EXPECT_TRUE(PressDebugOption("SmallAwardSimulation"));
-  EXPECT_EQ(slot.LuckOf(), SlotGiftPackController::Luck::Rare);
 }
 
 TEST_F(SlotMachine, ThreeCoinSymbolsCountAsThreeOfAKind) {

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "liveops/framework/debug_record.h"
@@ -13,12 +11,6 @@ void Show(std::vector<int32_t> symbols) {
   EventDispatcher::Instance().DispatchEvent(EventName::SlotGiftPackFakeRoll);
   if (CloseDebugMenu) CloseDebugMenu();
 }
-// The rarest symbol of the first reel, beside two that differ.
-void ShowSmallAward() {
-  auto& row = Slot().Row();
-  const auto rarest = std::ranges::min_element(row.Probability1) - row.Probability1.begin();
-  Show({row.Reward1.at(size_t(rarest)), 5, 7});
-}
 [[maybe_unused]] const bool slot = AddDebugOptions(
     "[活动]老虎机礼包",
     {Press("SlotGiftPackReset", "清除存档", 1,
@@ -29,6 +21,6 @@ void ShowSmallAward() {
      Press("AddSlotGiftPackToken", "老虎机代币+100", 2, [] { Slot().AddTokens(100, "debug"); }),
      Press("ClearSlotGiftPackToken", "清空老虎机代币", 3, [] { Slot().AddTokens(-Slot().Tokens(), "debug"); }),
      Press("BigAwardSimulation", "模拟大奖", 4, [] { Show({1, 1, 1}); }),
-     Press("SmallAwardSimulation", "模拟小奖", 5, &ShowSmallAward)});
+     Press("SmallAwardSimulation", "模拟小奖", 5, [] { Show({5, 7, 1}); })});
 
 }  // namespace
