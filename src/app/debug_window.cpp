@@ -203,6 +203,7 @@ void DrawDebugWindow() {
   ImGui::NewFrame();
   ShowAll();
   ImGui::Render();
+  if (io.WantTextInput && !SDL_IsTextInputActive()) SDL_StartTextInput();  // the game's text fields stop it
   Renderer::SetOverlay(&Paint);
 }
 #endif
