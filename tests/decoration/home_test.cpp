@@ -569,8 +569,19 @@ TEST_F(AtHome, TownStaysBusyForAnHourWithNobodyStuck) {
     bool Left() const { return !who || (who->Position().xy() - at).Length() > 0.001f; }
   };
   std::vector<Standing> before;
+  int inside = 0;  // pairs of toys that stand inside each other, counted every half minute
+  const auto toys = [&] {
+    std::vector<Ref<DecoNpc>> all;
+    town.node()->CollectBelow(all);
+    return all;
+  };
   for (int i = 0; i < 30; ++i) {
-    player.Play(120);
+    for (int part = 0; part < 4; ++part) {
+      player.Play(30);
+      for (auto& one : toys())
+        for (auto& other : toys())
+          inside += one.get() < other.get() && (one->Position() - other->Position()).Length() < 0.15f;
+    }
     EXPECT_GT(town.Count(), begun * 2 / 3) << i;
     EXPECT_LT(town.Count(), begun * 2) << i;
     // They may be at the same place again, but cars only for some seconds, and toys until they stop waiting for a car.
@@ -586,6 +597,7 @@ TEST_F(AtHome, TownStaysBusyForAnHourWithNobodyStuck) {
     for (auto& one : town.node()->Children())
       if (one->Get<DecoCar>() || one->Get<DecoNpc>()) before.push_back({one, one->Position().xy()});
   }
+  EXPECT_LT(inside, 15);
 }
 
 }  // namespace

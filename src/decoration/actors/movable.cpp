@@ -193,7 +193,9 @@ Task<> DecoNpc::Live() {
   while (!leaves_) {
     auto way = Choose(at, before, living_);
     if (!way) {
-      Leave();  // otherwise two toys that want to pass each other would block each other forever
+      // It keeps its place, so that nobody else stops there. But it gives way now and then, because otherwise two toys
+      // that want to pass each other would block each other forever.
+      Chance().Range(0, 20) ? Stand(*at) : Leave();
       co_await Seconds(0.5);
       continue;
     }
