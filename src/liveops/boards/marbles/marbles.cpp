@@ -104,12 +104,15 @@ int32_t MarblesActivityController::Pay(bool ofLevel) const {
   if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // without the difficulty
   return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Record()->difficulty);
 }
-void MarblesActivityController::OnLevelWon(const PlayedLevel& level) {
+void MarblesActivityController::OnLevelWon(const PlayedLevel&) {
   if (!ShowsStreak()) return;
   const int32_t count = Pay(true);
   Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
-  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Record()->winStreakCnt,
-                        EnumName(TMatchDifficulty(level.difficulty)));
+  // The statistics expect the name of the difficulty whose number equals the factor.
+  const int32_t factor = LevelPay({}, 0, Base().DifficultyMultiple, Record()->difficulty);
+  std::string name(EnumName(TMatchDifficulty(factor)));
+  if (name.empty()) name = std::to_string(factor);
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Record()->winStreakCnt, name);
   streak_.AddWin();
   gained_ += count;
 }
