@@ -63,11 +63,8 @@ void DecoPoint::PlaceFor(int32_t item) {
 void DecoPoint::Show(int32_t item) {
   auto look = of_->Item(item);
   // Themes may leave a point empty. Nothing can be built there.
-  const int32_t state = look                        ? item
-                        : of_->Area().IsThemeArea() ? kLater
-                        : !of_->Locked()            ? kBare
-                        : of_->Stage().Locked()     ? kLater
-                                                    : kNext;
+  const bool later = of_->Area().IsThemeArea() || (of_->Locked() && of_->Stage().Locked());
+  const int32_t state = look ? item : later ? kLater : of_->Locked() ? kNext : kBare;
   if (shown_ == state) return;
   shown_ = state;
   PlaceFor(item);
