@@ -95,6 +95,7 @@ void DecoMovable::OnFrame(float delta) {
 Task<> DecoMovable::Fade(float to) { co_await Change(this, &DecoMovable::Alpha, &DecoMovable::SetAlpha, to, 0.3f); }
 
 void DecoMovable::Stand(PathPoint& point) {
+  if (standing_ == &point) return;
   Leave();
   standing_ = &point;
   ++point.occupants;
