@@ -27,7 +27,9 @@ class Store : public engine::Object {
   virtual engine::Task<std::optional<StoreFailureReason>> Buy(std::string product, std::string paymentId) = 0;
   virtual void Finish(const StoreSale&) = 0;               // until then, the store keeps reporting the sale
   virtual std::vector<StoreProduct> Products() const = 0;  // empty before Open
-  virtual engine::Task<bool> Restore() = 0;                // passes earlier purchases to `paid`
+  // Returns all sales of permanent products and subscriptions to this player, on any device; empty if that can't be
+  // found out. Those that aren't finished yet are also passed to `paid`, as at any other time.
+  virtual engine::Task<std::vector<StoreSale>> Restore() = 0;
   // What the store said about the last failure to open or to sell, such as its error code. For the statistics.
   virtual std::string Fault() const { return {}; }
   engine::Callback<void(const StoreSale&)> paid;  // also for earlier purchases and those on other devices

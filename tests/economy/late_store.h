@@ -36,7 +36,7 @@ class LateStore : public Store {
     co_return StoreFailureReason::UserCancelled;
   }
   void Finish(const StoreSale&) override {}
-  engine::Task<bool> Restore() override { co_return false; }
+  engine::Task<std::vector<StoreSale>> Restore() override { co_return std::vector<StoreSale>(); }
 
  private:
   std::vector<std::string> known_;

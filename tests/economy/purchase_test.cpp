@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "config/game_config_manager.h"
 #include "core/device/sdk_events.h"
 #include "core/subjects.h"
 #include "economy/purchase/iap_controller.h"
@@ -34,6 +35,13 @@ struct Word {  // how the store answers
   explicit Word(const char* word) { SDK::GetInstance().words["store"] = word; }
   ~Word() { SDK::GetInstance().words.erase("store"); }
 };
+
+// Delivers what the store reports unasked, as the game does while the player is at home.
+void StayAtHome() {
+  Ref<IAPController> shop = IAPController::Instance();
+  EventManager::Instance().Of<SDKEvents::UnfulfilledPaymentPending>().Subscribe(
+      {shop.get(), [shop](auto&) { shop->DeliverLate(); }});
+}
 
 struct Folder : fs::path {
   Folder() : fs::path(fs::temp_directory_path() / ("purchases" + std::to_string(::getpid()))) {
@@ -125,9 +133,7 @@ TEST(Purchases, AreDeliveredAsSoonAsAParentAgrees) {
   Word word("later");
   PaymentServer server;
   GameOfPurchases game(server);
-  Ref<IAPController> shop = IAPController::Instance();
-  EventManager::Instance().Of<SDKEvents::UnfulfilledPaymentPending>().Subscribe(
-      {shop.get(), [shop](auto&) { shop->DeliverLate(); }});  // as the lobby does
+  StayAtHome();
   game.Buy();
   const char* waits = "The store is still waiting for the payment. You'll get your purchase once it arrives.";
   game.player.Play(9);
@@ -267,6 +273,29 @@ TEST(Purchases, WaitUntilTheEventsAreKnown) {
   ActivityModel::Instance().Take({});
   game.player.Play(1);
   EXPECT_EQ(game.Amount(201), kGoods);
+}
+
+// As when a subscription renews itself: the store reports the sale only when the player restores purchases.
+TEST(Purchases, AreDeliveredOnceIfTheyArriveDuringARestoration) {
+  PaymentServer server;
+  GameOfPurchases game(server);
+  const auto row = GameConfigManager::Instance()->GetShopCfgById(1'000'101);  // 3000 coins, and no more ads
+  StayAtHome();
+  int64_t coins = 0;
+  for (bool renewed : {true, false, true}) {
+    if (renewed) {
+      Word lost("lost");
+      SDK::GetInstance().store->Buy(row->Product_id_google2, "").Detach();
+      coins += 3000;
+    }
+    UIViewSystem::Instance()->Open("UISettingPopup");
+    game.player.Play(0.5);
+    EXPECT_TRUE(game.player.Tap("RestoreBuyButton"));
+    game.player.Play(2);
+    EXPECT_EQ(game.Amount(201), coins);
+    UIViewSystem::Instance()->CloseAll({});
+    game.player.Play(1);
+  }
 }
 
 // Ends the game at every step of a purchase, and also of the next run, which completes it. In the end, everything that

@@ -230,7 +230,6 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
 // The store also reports sales that nobody is waiting for, such as earlier ones and those of other devices.
 void IAPManager::OnPaid(const StoreSale& sale) {
   auto* product = Known(&Product::storeId, sale.product);
-  if (restoring_ && product && product->kind != StoreProductKind::Consumable) return restored_.push_back(sale);
   if (Find(&UnfulfilledPayment::TransactionId, sale.transactionId)) return;
   std::string id = product ? product->id : sale.product;
   auto unpaid = [&](auto& payment) { return payment.ProductId == id && !payment.IsPaid(); };
@@ -395,11 +394,9 @@ Task<> IAPManager::Remind() {
 
 Task<std::vector<std::string>> IAPManager::RestorePurchases() {
   std::vector<std::string> owned;
-  if (!IsInitialized() || restoring_) co_return owned;
-  restoring_ = true;
-  Guard over([this] { restoring_ = false, restored_.clear(); });
-  if (!co_await store_->Restore()) co_return owned;
-  for (auto& sale : std::vector(restored_)) {
+  if (!IsInitialized()) co_return owned;
+  const std::vector<StoreSale> sales = co_await store_->Restore();
+  for (auto& sale : sales) {
     auto* product = Known(&Product::storeId, sale.product);
     if (!product) continue;  // the tables have changed since the last answer, and no longer sell it
     const std::string id = product->id;

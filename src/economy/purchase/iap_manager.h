@@ -93,6 +93,4 @@ class IAPManager : public engine::Object {
   engine::Guard Reserve(const std::string& id);
   engine::Completion<bool> opened_;
   std::set<std::string> busy_;  // ids of products, payments and transactions that a task is handling
-  bool restoring_ = false;
-  std::vector<StoreSale> restored_;
 };

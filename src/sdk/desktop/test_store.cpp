@@ -42,7 +42,7 @@ Task<bool> TestStore::Open(std::vector<StoreListing> products) {
   if (Word() == "none") co_return false;
   listed_ = std::move(products);
   for (auto sale : std::vector(sales_))
-    if (!sale.Finished || Word() == "repeat") ReportPaid(sale);
+    if (!sale.Finished || Word() == "repeat") paid(ReportOf(sale));
   co_return true;
 }
 std::vector<StoreProduct> TestStore::Products() const {
@@ -63,7 +63,7 @@ std::string TestStore::Fault() const {
 void TestStore::Sell(const std::string& product, bool tell) {
   sales_.push_back({product, Format("test-{0}-{1}", Platform::Get().NowMs(), sales_.size())});
   Keep();
-  if (tell) ReportPaid(Sale(sales_.back()));
+  if (tell) paid(ReportOf(sales_.back()));
 }
 Task<> TestStore::PayLater(std::string product) {
   co_await Milliseconds(10000);
@@ -97,12 +97,14 @@ void TestStore::Finish(const StoreSale& finished) {
     if (sale.Transaction == finished.transactionId) sale.Finished = true;
   Keep();
 }
-Task<bool> TestStore::Restore() {
+Task<std::vector<StoreSale>> TestStore::Restore() {
   co_await Milliseconds(500);
-  if (listed_.empty()) co_return false;
+  std::vector<StoreSale> owned;
   for (auto& [id, kind] : std::vector(listed_))
-    if (kind != StoreProductKind::Consumable)
-      for (auto sale : std::vector(sales_))
-        if (sale.Product == id) ReportPaid(sale);
-  co_return true;
+    for (auto& sale : std::vector(sales_)) {
+      if (kind == StoreProductKind::Consumable || sale.Product != id) continue;
+      owned.push_back(ReportOf(sale));
+      if (!sale.Finished) paid(ReportOf(sale));
+    }
+  co_return owned;
 }

@@ -16,7 +16,7 @@ class TestStore : public Store {
   engine::Task<std::optional<StoreFailureReason>> Buy(std::string product, std::string paymentId) override;
   void Finish(const StoreSale& sale) override;
   std::vector<StoreProduct> Products() const override;
-  engine::Task<bool> Restore() override;
+  engine::Task<std::vector<StoreSale>> Restore() override;
   std::string Fault() const override;
 
  private:
@@ -26,7 +26,9 @@ class TestStore : public Store {
   };
   engine::Task<> PayLater(std::string product);
   void Sell(const std::string& product, bool tell);
-  void ReportPaid(const Sale& sale) { paid({sale.Product, sale.Transaction, "receipt of " + sale.Transaction}); }
+  static StoreSale ReportOf(const Sale& sale) {
+    return {sale.Product, sale.Transaction, "receipt of " + sale.Transaction};
+  }
   void Keep();
   std::vector<Sale> sales_;
   std::vector<StoreListing> listed_;
