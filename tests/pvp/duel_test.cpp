@@ -766,6 +766,11 @@ TEST(Duel, WarnsAboutANearlyFullBarAndReportsLeaving) {
   Duellist player;
   Duels().ranks.List().Detach();
   auto duel = player.Fight();
+  constexpr int32_t kBrooms = 1002;
+  Currency::Get().Add(kBrooms, 1, {});
+  player.Tap("Prop/Broom");
+  EXPECT_TRUE(player.Sees("Your tray is empty."));
+  EXPECT_EQ(Currency::Get().Amount(kBrooms), 1);
   const int32_t fan = GameConfigManager::Instance()->GetItem(BoostOf(ItemType::Windmill))->ResourceId;
   Currency::Get().Cost(fan, int32_t(Currency::Get().Amount(fan)), {});
   player.Tap("Fan");

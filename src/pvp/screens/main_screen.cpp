@@ -181,6 +181,8 @@ void UIPVPMainController::OnBooster(size_t place) {
     used_[place].Restart();
   else if (kBoosters[place].type == ItemType::Magnet)
     lowSpace_->Insist().Detach();
+  else if (kBoosters[place].type == ItemType::Broom && duel_->Player().GetBoard().GetBar().Toys().empty())
+    FlySystem::Instance().ShowTip("&key.UI_pvp_tray_empty");
 }
 void UIPVPMainController::ShowWork(SystemMgrType which, ItemType type, bool works) {
   for (auto& booster : kBoosters) {
