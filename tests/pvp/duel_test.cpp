@@ -794,7 +794,9 @@ TEST(Duel, WarnsAboutANearlyFullBarAndReportsLeaving) {
   Platform::Get().BackPressed();
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("Leave the duel?"));
+  const Ref<Node> board = duel->Player().GetBoard().node();
   duel->Leave();
+  EXPECT_FALSE(board && board->Active()) << "it would cover home, which is drawn in this same frame";
   EXPECT_TRUE(player.Waits([&] { return player.Sees("-1"); }, 15)) << "the ranking shows how the point is lost";
   EXPECT_EQ(player.told, std::vector{false});
 }

@@ -66,6 +66,10 @@ Duel::~Duel() {
   for (auto* side : {own_.get(), other_.get()}) Destroy(side->GetBoard().node());
   Destroy(node_);
 }
+void Duel::Hide() {
+  for (auto* side : {own_.get(), other_.get()}) side->GetBoard().node()->SetActive(false);
+  node_->SetActive(false);
+}
 // Called in every frame, because the size of the screen can change, for example when a phone is unfolded.
 void Duel::Fit() {
   auto& root = UIRoot::Instance();

@@ -19,6 +19,7 @@ class Duel : public engine::Object {
   ~Duel() override;
   void Begin();
   void Update();
+  void Hide();  // takes both boards off the screen at once, because destroying them takes until the end of the frame
 
   const FsmParamPVP& Param() const { return *param_; }
   DuelSide& Player() const { return *own_; }

@@ -30,8 +30,9 @@ class StatePVP : public IFsmState {
     if (duel_) duel_->Update();
   }
   void Exit(FsmStateType) override {
+    // Hide everything at once, because home is built in this same frame, which may take a while.
+    if (duel_) duel_->Hide();
     duel_ = nullptr;
-    // Hide the screen at once, because home is built in this same frame, which may take a while.
     if (auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>()) screen->SceneObject()->SetActive(false);
     UIViewSystem::Instance()->CloseAll(
         {UIViewLayer::Lobby, UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
