@@ -75,6 +75,12 @@ TEST_F(CloudClimb, LeadsToTheTopByTouch) {
   player.Tap("Root/ContinueButton");
   player.Play(2);
   EXPECT_EQ(Coins(), coins + prize);
+  player.Tap("ButtonWinStreak");
+  player.Play(1);
+  player.Tap("Platform7");
+  player.Play(0.5);
+  player.Picture("climb_done");
+  EXPECT_TRUE(player.Sees("At the top with you: " + std::to_string(Record().robotCount)));
 }
 
 TEST_F(CloudClimb, LostLevelEndsTheClimbForAWhile) {

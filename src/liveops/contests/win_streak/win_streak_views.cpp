@@ -216,8 +216,10 @@ void WinStreakMainPopup::ShowBubble(Ref<Node> above, std::string text) {
 void WinStreakMainPopup::OnPlatform(int32_t platform) {
   auto record = Climb().Record();
   if (platform < record->level) return;  // after a completed climb, the lower ones are shown again
-  ShowBubble(Platform(platform), platform == record->level ? FilledText("&key.UI_lava_explain3", record->robotCount + 1)
-                                                           : Texts::Get().Get("&key.UI_lava_explain2"));
+  ShowBubble(Platform(platform), platform > record->level ? Texts::Get().Get("&key.UI_lava_explain2")
+                                 : platform == StreakClimb::kTop
+                                     ? FilledText("&key.UI_lava_win1", record->robotCount)
+                                     : FilledText("&key.UI_lava_explain3", record->robotCount + 1));
 }
 void WinStreakMainPopup::ShowClimb(int32_t level, int32_t players) {
   level_->SetText(ProgressText(level, StreakClimb::kTop));
