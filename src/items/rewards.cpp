@@ -72,6 +72,10 @@ ItemData AsGranted(const ItemData& item) {
   // Time-limited items are replaced by coins, too, because a reward names no end time.
   return look && looks && (looks->IsUnlocked(item.id) || looks->IsLimit(item.id)) ? kLookAsCoins : item;
 }
+std::vector<ItemData> AsGranted(std::vector<ItemData> items) {
+  for (auto& item : items) item = AsGranted(item);
+  return items;
+}
 void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items) {
   for (auto& item : items) {
     const auto known = std::ranges::find(all, item.id, &ItemData::id);
@@ -104,6 +108,9 @@ std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::
       });
   }
   return got;
+}
+ItemData AddReward(const ItemData& item, const BiUtil::ItemChangeReasonArgs& reason) {
+  return AddRewards({&item, 1}, reason).front();
 }
 
 int64_t RewardTimeMs(const Game::Item& row, const ItemData& item) {

@@ -34,9 +34,11 @@ namespace CommonUtils {
 // Counters show the new amounts immediately, unless an `Underway` holds them back until the items have flown there.
 // Returns what the player really got (see `AsGranted`), which is what windows must show.
 std::vector<ItemData> AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason);
+ItemData AddReward(const ItemData& item, const BiUtil::ItemChangeReasonArgs& reason);
 // Returns what the player would really get for `item`: coins instead of a portrait, frame or badge that they already
 // have or that expires.
 ItemData AsGranted(const ItemData& item);
+std::vector<ItemData> AsGranted(std::vector<ItemData> items);
 constexpr ItemData kLookAsCoins{kCoinItem, 500};
 // Adds `items` to `all`, with one entry per item id.
 void AddUp(std::vector<ItemData>& all, const std::vector<ItemData>& items);

@@ -121,10 +121,8 @@ SignInWheelController::Spin SignInWheelController::Turn(bool free) {
   ++at.bonusScore;
   const std::string before = std::to_string(spin.before), road = free ? "free" : "iap",
                     kind = spin.bonus ? "bonus" : "normal";
-  spin.won =
-      CommonUtils::AddRewards(
-          {&spin.won, 1}, {.reason = BiUtil::ItemChangeReason::NewDaily, .data1 = before, .data2 = road, .data3 = kind})
-          .front();
+  spin.won = CommonUtils::AddReward(
+      spin.won, {.reason = BiUtil::ItemChangeReason::NewDaily, .data1 = before, .data2 = road, .data3 = kind});
   BiUtil::SendGameEvent(BiUtil::GameEventNewDailyGiftGet, before, road, ItemsAsText({spin.won}), kind);
   EventDispatcher::Instance().DispatchEvent(EventName::SignInWheelSignSuccess);
   return spin;

@@ -219,9 +219,8 @@ void HappyFoodController::Book(int32_t won, int32_t coins) {
   if (first) {
     record->currentLevelId = row->Id + 1;
     best->claimed = true;
-    const ItemData prize{row->ItemId, row->ItemCnt};
-    if (prize.cnt > 0)
-      won_->prize = CommonUtils::AddRewards({&prize, 1}, {.reason = Reason::FoodActivityLevelReward}).front();
+    if (row->ItemCnt > 0)
+      won_->prize = CommonUtils::AddReward({row->ItemId, row->ItemCnt}, {.reason = Reason::FoodActivityLevelReward});
   }
   PayBox();
   ranks.Upload();

@@ -62,7 +62,7 @@ class UIMailboxController : public UIPopup {
     // events is missing: ClaimMail waits for that list, and nobody knows how long.
     if (LiveEvents::Get().Listed().IsSet()) close_->SetInteractable(false);
     auto mail = mail_;
-    for (auto& gift : mail.rewards) gift = CommonUtils::AsGranted(gift);
+    mail.rewards = CommonUtils::AsGranted(mail.rewards);
     if (co_await MailModel::Instance().ClaimMail(mail.id)) {
       ShowGranted(mail.rewards, {.reason = BiUtil::ItemChangeReason::Mail}, std::move(turn_));
     } else {

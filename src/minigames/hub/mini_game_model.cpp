@@ -198,8 +198,7 @@ std::vector<ItemData> MiniGameModel::Win(int32_t level) {
     else if (row)
       LittleGameManager::Instance()->UnLockAvatar(row->UnlockAvatar);
     CountPass(level);
-    if (first && row) won = Rewards(row->LevelRewards, row->LevelRewardsAmount);
-    std::ranges::transform(won, won.begin(), &CommonUtils::AsGranted);
+    if (first && row) won = CommonUtils::AsGranted(Rewards(row->LevelRewards, row->LevelRewardsAmount));
     if (!won.empty()) PendingReward::Put(won, ReasonOf(level));
   });
   return won;

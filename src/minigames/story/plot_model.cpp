@@ -154,13 +154,12 @@ ItemData PlotModel::Claim(const Part& part) {
   if (record->claimed) return item;
   record->claimed = true;
   const auto type = Plot::LevelType(part.LevelType);
-  item = CommonUtils::AddRewards({&item, 1}, {.reason = game.reason,
-                                              .data1 = std::to_string(part.Id),
-                                              .data2 = "level",
-                                              .data3 = type == Plot::LevelType::ASRM    ? "asmr"
-                                                       : type == Plot::LevelType::STORY ? "1of3"
-                                                                                        : "warm"})
-             .front();
+  item = CommonUtils::AddReward(item, {.reason = game.reason,
+                                       .data1 = std::to_string(part.Id),
+                                       .data2 = "level",
+                                       .data3 = type == Plot::LevelType::ASRM    ? "asmr"
+                                                : type == Plot::LevelType::STORY ? "1of3"
+                                                                                 : "warm"});
   StorageManager::Instance().SaveToLocal();
   return item;
 }

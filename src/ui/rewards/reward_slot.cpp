@@ -1,6 +1,5 @@
 #include "ui/rewards/reward_slot.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "engine/motion/tween.h"
@@ -26,8 +25,7 @@ void RewardSlot::OnViewOpen(ViewParam param) {
 }
 void RewardSlot::Refresh(const RewardSlotParam& param) {
   shown_ = param;
-  if (shown_.state != RewardState::Claimed)
-    std::ranges::transform(shown_.items, shown_.items.begin(), &CommonUtils::AsGranted);
+  if (shown_.state != RewardState::Claimed) shown_.items = CommonUtils::AsGranted(shown_.items);
   const bool picture = !shown_.picture.empty(), several = shown_.items.size() > 1;
   item_->SetActive(picture || shown_.items.size() == 1);
   box_->SetActive(several && !picture);

@@ -200,9 +200,8 @@ void MonopolyController::TurnUp(Turn& turn) {
   const auto& prizes = cardPrizes_.First();
   turn.prize = CommonUtils::GetRandomRewardItemData(prizes.RewardID, prizes.RewardCnt, prizes.RewardWeight)
                    .value_or(ItemData{prizes.RewardID.back(), prizes.RewardCnt.back()});
-  turn.prize = CommonUtils::AddRewards({&turn.prize, 1}, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent,
-                                                          .data1 = RowAsText(turn.prize)})
-                   .front();
+  turn.prize = CommonUtils::AddReward(
+      turn.prize, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent, .data1 = RowAsText(turn.prize)});
 }
 void MonopolyController::LeaveCard() {
   card_ = BoardCard::None;

@@ -130,7 +130,7 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
   found.item = found.isPrize ? ItemData{level->RewardId, level->RewardCnt}
                              : ItemData{Base().GuaranteedId, Base().GuaranteedCount};
   record->smashedPos.Set(egg, true);
-  found.item = CommonUtils::AddRewards({&found.item, 1}, Reason("in_egg")).front();
+  found.item = CommonUtils::AddReward(found.item, Reason("in_egg"));
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEgg, level->Id, opened + 1, all - opened - 1);
   if (found.isPrize) {
     BiUtil::SendGameEvent(BiUtil::GameEventSmashEggReward, level->Id, opened + 1, all - opened - 1);

@@ -166,9 +166,8 @@ std::optional<MarbleShot> MarblesActivityController::Shoot(int32_t stake) {
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripPlay, stake, shot.result, stake * shot.result, shot.to);
   for (auto* step : FilledBetween(ladder_, shot.from, shot.to)) {
     const ItemData item{step->ItemId, step->ItemCount};
-    shot.rewards.push_back(CommonUtils::AddRewards({&item, 1}, {.reason = BiUtil::ItemChangeReason::TripReward,
-                                                                .data1 = std::to_string(step->Id)})
-                               .front());
+    shot.rewards.push_back(CommonUtils::AddReward(
+        item, {.reason = BiUtil::ItemChangeReason::TripReward, .data1 = std::to_string(step->Id)}));
     if (step != &ladder_.back())  // the last step is left out: statistics see from the score who has reached it
       BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripReward, step->Id, RowAsText(item));
   }

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "config/filled_text.h"
 #include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
@@ -37,9 +35,8 @@ class FruitWinstreakItemView : public UIView {
   void Show(const FruitWinstreakReward& row) {
     row_ = &row;
     if (!items_) items_ = AddChildView<ItemRow>(place_);
-    auto items = ItemsOf(row.RewardIds, row.RewardCnts);
-    if (!Fruits().IsClaimed(row.Id)) std::ranges::transform(items, items.begin(), &CommonUtils::AsGranted);
-    items_->Show(items);
+    const auto items = ItemsOf(row.RewardIds, row.RewardCnts);
+    items_->Show(Fruits().IsClaimed(row.Id) ? items : CommonUtils::AsGranted(items));
     Refresh();
   }
   int32_t Id() const { return row_ ? row_->Id : 0; }

@@ -184,7 +184,7 @@ bool WeeklyLadder::Add(int32_t count) {
     const std::string step = std::to_string(Step() + kind_.tellsNext);
     ++record.curLevel;
     ++record.curClaimCnt;
-    gift = CommonUtils::AddRewards({&gift, 1}, {.reason = kind_.reason, .data1 = step}).front();
+    gift = CommonUtils::AddReward(gift, {.reason = kind_.reason, .data1 = step});
     BiUtil::SendGameEvent(kind_.claimed, ItemsAsText({gift}), record.curLevel);
     Unseen{kind_.name}.Add(gift);
     const auto row = GameConfigManager::Instance()->GetItem(gift.id);

@@ -124,9 +124,7 @@ std::vector<ItemData> ShibaInuController::DoExchange(const ShibaInuExchange& row
   return items;
 }
 std::vector<ItemData> ShibaInuController::GetSpecialRewards() const {
-  auto items = Rewards(base_.First().BoxRewardIds, base_.First().BoxRewardCnts);
-  std::ranges::transform(items, items.begin(), &CommonUtils::AsGranted);
-  return items;
+  return CommonUtils::AsGranted(Rewards(base_.First().BoxRewardIds, base_.First().BoxRewardCnts));
 }
 void ShibaInuController::RewardSpecial() {
   if (Record()->rewarded || !IsExchangeAll()) return;

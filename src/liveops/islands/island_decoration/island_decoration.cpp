@@ -174,7 +174,7 @@ void IslandEvent::GrantFinished() {
   record->isFinalBadgeGet = history->badgeShown = false;
   finished_.island = true;
   pay(FinalRewards(), Reason::MysteriousIslandFinalReward, "");
-  const ItemData badge{Base().FinalRewardBadgeID, 1}, got = CommonUtils::AddRewards({&badge, 1}, {}).front();
+  const ItemData badge{Base().FinalRewardBadgeID, 1}, got = CommonUtils::AddReward(badge, {});
   if (got != badge) {  // the player already had it
     finished_.items.push_back(got);
     SetBadgeShown();

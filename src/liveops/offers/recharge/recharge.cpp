@@ -1,7 +1,5 @@
 #include "liveops/offers/recharge/recharge.h"
 
-#include <algorithm>
-
 #include "config/hub/modules/recharge_gift_pack.h"
 #include "core/composition.h"
 #include "core/enums/shop.h"
@@ -30,9 +28,8 @@ const RechargeGiftPackBase* RechargeGiftPackController::Gift(int32_t place) cons
   return packs_.Find(&RechargeGiftPackBase::Id, Group()->Gifts[size_t(place)]).get();
 }
 std::vector<ItemData> RechargeGiftPackController::FinalReward() {
-  auto items = Group() ? ItemsOf(Group()->FinalRewardId, Group()->FinalRewardCnt) : std::vector<ItemData>();
-  std::ranges::transform(items, items.begin(), &CommonUtils::AsGranted);
-  return items;
+  if (!Group()) return {};
+  return CommonUtils::AsGranted(ItemsOf(Group()->FinalRewardId, Group()->FinalRewardCnt));
 }
 Pack RechargeGiftPackController::PackOf(int32_t place) const {
   auto gift = Gift(place);
