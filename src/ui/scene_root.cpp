@@ -33,6 +33,7 @@ void SceneRoot::OnFrame(float) {
 }
 void SceneRoot::Show(bool show) {
   if (auto world = shownWorld ? shownWorld() : nullptr) world->SetActive(show);
+  OnFrame(0);  // otherwise the screens' camera would take itself for the first one in this frame, and erase the world
 }
 
 SceneRoot::Cell SceneRoot::convertPosToGridCoord(Vec2 world) { return {CellOf(world.x), CellOf(world.y)}; }

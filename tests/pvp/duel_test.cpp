@@ -36,6 +36,7 @@
 #include "tests/scripted_platform.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/notices/waiting_view.h"
+#include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -794,11 +795,22 @@ TEST(Duel, WarnsAboutANearlyFullBarAndReportsLeaving) {
   Platform::Get().BackPressed();
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("Leave the duel?"));
-  const Ref<Node> board = duel->Player().GetBoard().node();
   duel->Leave();
-  EXPECT_FALSE(board && board->Active()) << "it would cover home, which is drawn in this same frame";
   EXPECT_TRUE(player.Waits([&] { return player.Sees("-1"); }, 15)) << "the ranking shows how the point is lost";
   EXPECT_EQ(player.told, std::vector{false});
+}
+
+// The first frame may stay on the screen for a while, because home is built in it.
+TEST(Duel, HomeIsCompleteFromItsFirstFrameOn) {
+  Duellist player;
+  GoHome(FsmStateType::Non);
+  player.Play(1);
+  auto duel = player.Fight();
+  const Ref<Node> board = duel->Player().GetBoard().node();
+  duel->Leave();
+  EXPECT_FALSE(board && board->Active()) << "it would cover the home world";
+  player.Play(0.01);
+  EXPECT_FALSE(*UIRoot::Instance().mUICamera->clears) << "the screens would erase the home world";
 }
 
 TEST(Duel, BackKeyDoesNotQuitWithoutAConnection) {
