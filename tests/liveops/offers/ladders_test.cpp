@@ -195,6 +195,10 @@ TEST_F(LuckyCards, ADrawnCardMakesThePacksCheaper) {
   const int32_t off = offer.Discount();
   EXPECT_FALSE(offer.Draw());
   EXPECT_EQ(offer.Discount(), off) << "no draws are left after three, or after the best card";
+  for (int second = 0; second < 2; ++second) {
+    player.Play(1);
+    EXPECT_EQ(player.Text("ButtonLuckycardGiftPack/Tag/Text"), "-" + std::to_string(off) + "%");
+  }
 
   EXPECT_TRUE(offer.IsBought(offer.Rows()[0], full[0])) << "a purchase counts at any price";
   Buys({offer.Rows()[1], {}, offer.Run().id});

@@ -282,12 +282,13 @@ class LuckyPackGateView : public EventEntry {
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "card"; }
   bool Shown() override { return Offer().IsOpen(); }
-  // Shows all possible discounts in turn, one per second.
+  // Shows all possible discounts in turn, one per second, until the player has kept one.
   LobbyFace Face() override {
     const auto offs = Offer().Discounts();
     if (offs.empty()) return WithTime({});
     const auto second = size_t(ServerTime::Get().NowMs() / 1000);
-    return WithTime({.tag = FilledText("&key.UI_luckycardpack_discount2", offs[second % offs.size()])});
+    const int32_t off = Offer().DrawsLeft() > 0 ? offs[second % offs.size()] : Offer().Discount();
+    return WithTime({.tag = FilledText("&key.UI_luckycardpack_discount2", off)});
   }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountShow, Offer().Run().id, "click");
