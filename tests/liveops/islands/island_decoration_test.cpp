@@ -101,11 +101,18 @@ TEST_F(Islands, OwnedBuildingsCompleteStagesThatPayOnce) {
   EXPECT_FALSE(sun.IsOpen()) << "there is nothing left to build";
 }
 
-TEST_F(Islands, TheFirstRunPaysWhatWasBuiltBefore) {
-  const int64_t coins = Currency::Get().Amount(201);
-  for (int32_t node : {111001, 111002, 111003}) EXPECT_TRUE(Build(sun, node));  // with coins from the pack
-  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 100);
+TEST_F(Islands, TheFirstRunPaysOnceWhatWasBuiltBefore) {
+  for (auto [island, run, node] :
+       {std::tuple{&sun, "island_decoration", 111001}, std::tuple{&snow, "island_decoration_2", 112001}}) {
+    const int64_t coins = Currency::Get().Amount(201);
+    for (int32_t i = 0; i < 3; ++i) EXPECT_TRUE(Build(*island, node + i));  // with coins from the pack
+    for (auto* id : {"first", "second"}) {
+      auto now = FromCalendar(run);
+      now.id = id;
+      ActivityModel::Instance().Take({now});
+      EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << run << ", " << id;
+    }
+  }
 }
 
 TEST_F(Islands, ANewStagePaysWithoutRepeatingOldRewards) {
