@@ -115,6 +115,17 @@ TEST_F(Islands, TheFirstRunPaysOnceWhatWasBuiltBefore) {
   }
 }
 
+TEST_F(Islands, TheLessonPointsAtSomethingThatCanBeBuilt) {
+  EXPECT_TRUE(Build(sun, 111001));  // before the event
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  sun.GiveFirstTokens();
+  UIViewSystem::Instance()->Open("IslandDecorationMainPopup");
+  player.Play(0.5);
+  auto target = GuideSubSystem::Instance()->GetTarget(GuideTargetType::IslandDecorationFirstItem);
+  ASSERT_TRUE(target);
+  EXPECT_TRUE(target->Find("BuyButton")->ActiveSelf());
+}
+
 TEST_F(Islands, ANewStagePaysWithoutRepeatingOldRewards) {
   auto now = FromCalendar("island_decoration"), before = now;
   const size_t last = before.tables.rfind(",{", before.tables.rfind("ItemIds"));

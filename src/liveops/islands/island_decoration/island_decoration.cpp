@@ -102,11 +102,11 @@ int32_t IslandEvent::Nodes() const {
   for (auto& stage : Stages()) all += int32_t(stage.ItemIds.size());
   return all;
 }
-bool IslandEvent::CanBuy() const {
-  const size_t at = Current();
-  return at < Stages().size() &&
-         std::ranges::any_of(
-             Stages()[at].ItemIds, [&](int32_t node) { return !IsOwned(node) && PriceOf(node) <= Tokens(); });
+int32_t IslandEvent::Affordable() const {
+  if (const size_t at = Current(); at < Stages().size())
+    for (int32_t node : Stages()[at].ItemIds)
+      if (!IsOwned(node) && PriceOf(node) <= Tokens()) return node;
+  return 0;
 }
 
 // Returns what has been paid on this island, over all runs. Whatever is built between two runs, or after the claim
@@ -240,7 +240,7 @@ IslandEvent::Due IslandEvent::DueAtHome() const {
   auto record = Record();
   if (!record->firstPopup) return Due::First;
   if (BadgeWaits()) return Due::Reward;
-  return IsOpen() && !record->todayPopup && CanBuy() ? Due::Today : Due::Nothing;
+  return IsOpen() && !record->todayPopup && Affordable() ? Due::Today : Due::Nothing;
 }
 void IslandEvent::OnShown(Due why) {
   auto record = Record();

@@ -53,7 +53,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   static int32_t PriceOf(int32_t node);
   int32_t Owned() const;
   int32_t Nodes() const;
-  bool CanBuy() const;  // something can be afforded now
+  int32_t Affordable() const;  // the first building that the player can pay for now; 0: none
 
   struct Finished {  // what was finished and paid since the last TakeFinished()
     std::vector<int32_t> stages;

@@ -265,10 +265,11 @@ class IslandMainPopup : public EventPopup {
     reward.state = done ? RewardState::Claimed : locked ? RewardState::Locked : RewardState::Coming;
     view.reward->Refresh(reward);
     view.reward->SceneObject()->SetActive(!reward.items.empty());
+    // The lessons point at the open stage, because players may have built on the island before the event.
     auto& guide = *GuideSubSystem::Instance();
-    if (stage.Id == 1)
+    if (!done && !locked)
       guide.RegisterTarget(GuideTargetType::IslandDecorationStageRewardClick, view.reward->SceneObject());
-    view.items.UpdateWith(stage.ItemIds, [&](int32_t node, Node& cell, int32_t place) {
+    view.items.UpdateWith(stage.ItemIds, [&](int32_t node, Node& cell) {
       auto item = DecoManager::Instance()->GetItem(IslandEvent::ItemOf(node));
       if (!item) return cell.SetActive(false);
       const bool owned = item->IsOwned();
@@ -288,7 +289,7 @@ class IslandMainPopup : public EventPopup {
                     if (locked) ShakeLock(lock);
                     OnItem(node, locked);
                   }});
-      if (stage.Id == 1 && place == 0) guide.RegisterTarget(GuideTargetType::IslandDecorationFirstItem, &cell);
+      if (node == Island().Affordable()) guide.RegisterTarget(GuideTargetType::IslandDecorationFirstItem, &cell);
     });
   }
 
@@ -431,7 +432,7 @@ template <int32_t season>
 bool ShowPrize(LobbyTurn turn) {
   if (ShowWhen<season, Due::Reward>(turn)) return true;
   auto& event = IslandEvent::Of(kIslandSeasons[season]);
-  if (!event.CanBuy() || !LastChance(event).PopsUp()) return false;
+  if (!event.Affordable() || !LastChance(event).PopsUp()) return false;
   Show(season, Due::Today, std::move(turn)).Detach();
   return true;
 }
