@@ -294,18 +294,23 @@ TEST_F(Events, AreRequestedAgainAfterALongSleep) {
   EXPECT_EQ(questions, before + 3);
 }
 
-// An operator corrects the tables that the player is looking at.
+// An operator corrects the tables during a night in which the player has left a window open.
 TEST_F(Events, KeepTheirTablesWhileAWindowIsOpen) {
-  Party<kPersist> party;
+  struct Daily : Party<kPersist> {
+    void OnNewDay() override { ++days; }
+    int days = 0;
+  } party;
+  CrossDaysModel::Instance()->StartUp();
   model.RequestActivityInfosFromServer();
   ASSERT_TRUE(player.Waits([&] { return party.IsOpen(); }));
   auto views = UIViewSystem::Instance();
   auto window = views->Open<NoticeController>(NoticeController::Sample());
   prize = 7;
-  static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(15 * 60'000);
+  static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(24 * int64_t(kHour));
   player.Play(3);
   EXPECT_EQ(questions, 2);
   EXPECT_EQ(party.prizes.First().Count, 5);
+  EXPECT_EQ(party.days, 2) << "the new day begins nevertheless";
   views->Close(window);
   player.Play(0.1);
   EXPECT_EQ(party.prizes.First().Count, 7);
