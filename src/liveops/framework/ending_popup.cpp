@@ -33,7 +33,7 @@ void EndingPopup::OnOver() {
 void EndingPopup::OnChange(const ActivityUpdateEvent& change) {
   if (change.activity != EActivityType::NONE && (!BelongsTo() || BelongsTo()->Run().kind != change.activity)) return;
   CheckEnd();
-  if (over_) return;
+  if (over_ || IsClosing()) return;
   ShowTime();
   Refresh();
 }
@@ -46,9 +46,10 @@ void EndingPopup::OnLeft() {
 }
 bool EndingPopup::IsClaimTime() { return BelongsTo() && BelongsTo()->LeftMs() <= 0 && BelongsTo()->RewardLeftMs() > 0; }
 bool EndingPopup::IsLastMoment() { return IsClaimTime() && (away_ || BelongsTo()->RewardLeftMs() <= kLastMoment); }
+bool EndingPopup::IsClosing() { return UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this); }
 void EndingPopup::CheckEnd() {
   const auto shop = IAPController::Instance();
-  if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // the player has already closed it
+  if (IsClosing()) return;
   if (!over_ && IsLastMoment() && PayLast()) return;
   const bool gift = std::ranges::any_of(UIViewSystem::Instance()->OpenViews(),
                                         [](auto& view) { return bool(dynamic_cast<UIGetRewardView*>(view.get())); });

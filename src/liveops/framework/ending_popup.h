@@ -35,6 +35,7 @@ class EndingPopup : public UIPopup {
   void OnPause(bool paused);
   void OnChange(const ActivityUpdateEvent& change);
   void CheckEnd();
+  bool IsClosing();  // it is still seen, but new tables may no longer fit what it shows
   bool IsPlayed() { return BelongsTo() && BelongsTo()->LeftMs() > 0; }
   bool IsClaimTime();
   bool IsLastMoment();

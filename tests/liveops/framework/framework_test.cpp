@@ -8,6 +8,7 @@
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "liveops/framework/activity_model.h"
+#include "liveops/framework/ending_popup.h"
 #include "liveops/framework/level_streak.h"
 #include "net/protocol/activity.pb.h"
 #include "progress/clock.h"
@@ -21,7 +22,6 @@
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "tests/scripted_platform.h"
-#include "ui/notices/notice.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -303,17 +303,24 @@ TEST_F(Events, KeepTheirTablesWhileAWindowIsOpen) {
   CrossDaysModel::Instance()->StartUp();
   model.RequestActivityInfosFromServer();
   ASSERT_TRUE(player.Waits([&] { return party.IsOpen(); }));
+  struct Window : EndingPopup {
+    void Refresh() override { ++refreshes; }
+    int refreshes = 0;
+  };
   auto views = UIViewSystem::Instance();
-  auto window = views->Open<NoticeController>(NoticeController::Sample());
+  const auto window = views->Open<Window>(nullptr, "UINotice/Notice");
   prize = 7;
   static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(24 * int64_t(kHour));
   player.Play(3);
   EXPECT_EQ(questions, 2);
   EXPECT_EQ(party.prizes.First().Count, 5);
   EXPECT_EQ(party.days, 2) << "the new day begins nevertheless";
+  const int refreshes = window->refreshes;
   views->Close(window);
   player.Play(0.1);
   EXPECT_EQ(party.prizes.First().Count, 7);
+  ASSERT_TRUE(window);
+  EXPECT_EQ(window->refreshes, refreshes) << "while it closes, it still shows the old tables";
 }
 
 TEST_F(Events, OpenOnlyIfTheirConditionsAreMet) {
