@@ -27,11 +27,12 @@ Vec3 FullScale(const Node& node) {
   Vec3 scale = node.Scale();
   return Dot(scale, scale) < 1e-10f ? Vec3{1, 1, 1} : scale;
 }
-// The middle of a rectangle within its parent, whatever its pivot.
-Vec2 MiddleOf(Ref<Node> node) {
-  Vec3 at = node->Position();
-  Rect area = RectOf(node).Area();
-  return {at.x + area.x + area.width / 2, at.y + area.y + area.height / 2};
+// The height of a rectangle's middle within any node above it, whatever its pivot.
+float MiddleIn(Ref<Node> above, Ref<Node> node) {
+  const Rect area = RectOf(node).Area();
+  float y = area.y + area.height / 2;
+  for (; node && node != above; node = node->Parent()) y += node->Position().y;
+  return y;
 }
 
 }  // namespace
@@ -66,7 +67,7 @@ Task<> PlayAnimationAsync(Ref<Animator> animator, std::string state, Callback<vo
 void ScrollToCenter(Ref<ScrollView> view, Ref<Node> target) {
   UIRect& content = RectOf(view->Content());
   float height = RectOf(view->node()).Size().y;
-  float y = std::min(-height / 2 - MiddleOf(target).y, content.Size().y - height);
+  float y = std::min(-height / 2 - MiddleIn(view->Content(), target), content.Size().y - height);
   content.SetAnchoredPosition({content.AnchoredPosition().x, std::max(y, 0.f)});
 }
 float CalculateHorizontalNormalizedPosition(Ref<ScrollView> view, Ref<Node> target, float alignment) {

@@ -5,10 +5,12 @@
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
 #include "decoration/manager.h"
+#include "engine/ui/scroll_view.h"
 #include "items/avatar_model.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/islands/island_decoration/island_decoration.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "lobby/in_sight.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -17,6 +19,8 @@
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
+
+using namespace engine;
 
 namespace {
 
@@ -116,14 +120,17 @@ TEST_F(Islands, TheFirstRunPaysOnceWhatWasBuiltBefore) {
 }
 
 TEST_F(Islands, TheLessonPointsAtSomethingThatCanBeBuilt) {
-  EXPECT_TRUE(Build(sun, 111001));  // before the event
+  for (int32_t node : {111001, 111002, 111003}) EXPECT_TRUE(Build(sun, node));  // before the event
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
-  sun.GiveFirstTokens();
+  Currency::Get().Add(int32_t(sun.Season().token), 15, {});
   UIViewSystem::Instance()->Open("IslandDecorationMainPopup");
   player.Play(0.5);
   auto target = GuideSubSystem::Instance()->GetTarget(GuideTargetType::IslandDecorationFirstItem);
   ASSERT_TRUE(target);
   EXPECT_TRUE(target->Find("BuyButton")->ActiveSelf());
+  BringIntoSight(target);
+  const Ref<Node> list = target->GetAbove<ScrollView>()->node();
+  EXPECT_TRUE(RectOf(list).Area().Contains(list->ToLocal(target->WorldPosition()).xy()));
 }
 
 TEST_F(Islands, ANewStagePaysWithoutRepeatingOldRewards) {
