@@ -154,7 +154,7 @@ TEST(Difficulty, SkillChangesOnlyAfterTwoEqualResults) {
 }
 
 TEST(Difficulty, TargetsLieDeeperAfterWinsAndHigherAfterFailures) {
-  auto shuffle = [](std::vector<bool> wins, int failures, bool stuck = false) {
+  auto shuffle = [](std::vector<bool> wins, int failures) {
     Player player({.save = [&] {
       auto& saved = GetStorage<StorageTMatch>();
       saved.mainLevel = 22;
@@ -162,7 +162,6 @@ TEST(Difficulty, TargetsLieDeeperAfterWinsAndHigherAfterFailures) {
       for (bool won : wins) saved.noramlFirstPass.Add(won);
     }});
     FsmParamTMatch param;
-    DynamicModel::Instance()->NeedAddLayer = stuck;
     LayerDropModel::Instance()->TryToUseNewLayerDrop(param);
     EXPECT_TRUE(param.randomizerData);
     return LayerDropModel::Instance()->ShuffleNumber;
@@ -171,7 +170,6 @@ TEST(Difficulty, TargetsLieDeeperAfterWinsAndHigherAfterFailures) {
   EXPECT_GT(shuffle({false, false, true, true, true, true, true}, 0), plain);
   EXPECT_LT(shuffle({false, false, false}, 0), plain);
   EXPECT_LE(shuffle({}, 3), plain);
-  EXPECT_LT(shuffle({}, 3, true), shuffle({}, 30));
 }
 
 }  // namespace

@@ -7,7 +7,6 @@
 #include "core/composition.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
-#include "modes/match/difficulty/dynamic_model.h"
 #include "modes/match/level/progress.h"
 #include "progress/match_param.h"
 #include "storage/match.h"
@@ -69,8 +68,7 @@ int32_t LayerDropModel::GetShuffleNumber() const {
   }
   Log(Format("新关卡掉落机制====> base {0}, {1} for the latest wins, minus {2} for attempt {3}", base, forWins,
              forAttempt, attempt));
-  // Players who are stuck in a very hard level get the targets as near to the top as possible.
-  const int32_t value = DynamicModel::Instance()->NeedAddLayer ? 0 : base + forWins - forAttempt;
+  const int32_t value = base + forWins - forAttempt;
   const auto& range = global.LayerDropShuffleRange;
   return range.size() > 1 ? std::clamp(value, range[0], std::max(range[0], range[1])) : value;
 }
