@@ -526,11 +526,13 @@ TEST_F(MatchTest, BroomThrowsIntoTheTrayEvenAtLowFrameRates) {
     board.Take({player.SeenToy([&](auto& toy) { return !toy.Row().BoosterId && bar.CountOf(toy.Id()) == 0; })});
   player.Play(0.5);
   const auto thrown = bar.Toys();
+  auto tray = board.GetTray().Bounds();
+  const Vec3 pressed{0.2f, 0.2f, 0.2f};  // other toys may press one this far into a wall
+  tray.low -= pressed, tray.high += pressed;
   board.EmptyBar();
   for (int frame = 0; frame < 12; ++frame) {
     Step(kSlow);
-    for (auto& toy : thrown)
-      ASSERT_TRUE(toy->Flies() || board.GetTray().Bounds().Contains(toy->node()->WorldPosition())) << frame;
+    for (auto& toy : thrown) ASSERT_TRUE(toy->Flies() || tray.Contains(toy->node()->WorldPosition())) << frame;
   }
   for (auto& toy : thrown) EXPECT_FALSE(toy->Flies());
 }
