@@ -211,6 +211,7 @@ class LevelUI : public SceneScreen {
     Pose(game_->DefaultAni);
     ShowScene(game_->StartStoryResource);
     if (auto helper = stage_->Find("Helper")) helper->SetActive(true);
+    co_await Seconds(0.1);  // decoding the voice takes some ms, which the opening of the screen needs itself
     co_await Talk(game_->TalkIds, game_->StartStoryAudio);
     help_->node()->SetActive(true);
     ScaleTo(help_->node(), 1.05f, 0.5f).SetLoops(-1, true);
