@@ -1,5 +1,7 @@
 #include "tests/liveops/calendar.h"
 
+#include <gtest/gtest.h>
+
 #include <cstdio>
 
 #include "core/services/server_time_service.h"
@@ -17,7 +19,8 @@ std::string AskServer(const std::string& script) {
   std::string text;
   FILE* node = popen(("node -e \"" + script + "\"").c_str(), "r");
   for (char part[4096]; size_t size = fread(part, 1, sizeof part, node);) text.append(part, size);
-  pclose(node);
+  // On a busy machine, Node.js may fail to start. Without its answer, tests would fail for no visible reason.
+  EXPECT_EQ(pclose(node), 0) << "Node.js could not run " << script;
   return text;
 }
 
