@@ -9,6 +9,7 @@
 #include "economy/remove_ad_model.h"
 #include "economy/shop/buy_button.h"
 #include "engine/scene/template.h"
+#include "items/underway.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "ui/notices/notice.h"
@@ -67,7 +68,14 @@ class UIRemoveAdPopup : public UIPopup {
     if (sale.shop->Id != shopId_) return;
     if (!sale.asker) return DoViewClose();  // a late purchase, which shows its own notice
     if (sale.asker.get() != this) return;
-    OpenNotice({.text = "&key.UI_common_notice5", .onOk = {this, &UIRemoveAdPopup::OnThanks}, .cross = false});
+    // The counters wait until the notice is closed and the items fly.
+    OpenNotice({.text = "&key.UI_common_notice5",
+                .onOk = {this,
+                         [this, items = Underway(sale.gains->came)]() mutable {
+                           items = {};  // the flights hold them back now
+                           OnThanks();
+                         }},
+                .cross = false});
   }
   void OnThanks() {
     for (auto& item : items_) item->Fly();

@@ -14,6 +14,7 @@
 #include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "sdk/sdk.h"
 #include "storage/global.h"
 #include "storage/screw.h"
@@ -51,13 +52,18 @@ TEST_F(ShopTest, ReplacesABoughtOfferWithTheNextOne) {
 
   player.Drag("Viewport", {0, 500});
   player.Play(1);
-  EXPECT_TRUE(player.Tap("$6.99"));
+  EXPECT_TRUE(player.Tap("Root2/BuyButton"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("Thank you! No more videos between these levels, for good."));
   EXPECT_TRUE(GetStorage<StorageGlobal>().removeAd.removeAd);
   EXPECT_FALSE(player.Sees("No More Ads"));
+  EXPECT_EQ(game.Amount(201), 5000);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), 2000) << "the counter waits for the coins that will fly";
   EXPECT_TRUE(player.Tap("OKButton"));
-  player.Play(1);
+  player.Play(0.1);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), 2000);
+  player.Play(2);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), 5000);
   player.Drag("Viewport", {0, 600});
   player.Play(1);
   player.Picture("shop_coins");

@@ -9,6 +9,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/ui_rect.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "progress/clock.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "ui/fly/fly_system.h"
@@ -145,7 +146,14 @@ void ShopItemView::OnSale(const IAPSuccessEvent& sale) {
   if (sale.asker != this || sale.shop->Id != row_->Id) return;
   if (row_->ShopType != int32_t(IAPShopType::NoAdPack) && row_->ShopType != int32_t(IAPShopType::ScrewNoAd))
     return Fly();
-  OpenNotice({.text = "&key.UI_common_notice5", .onOk = {this, &ShopItemView::Fly}, .cross = false});
+  // The counters wait until the notice is closed and the items fly.
+  OpenNotice({.text = "&key.UI_common_notice5",
+              .onOk = {this,
+                       [this, items = Underway(sale.gains->came)]() mutable {
+                         items = {};  // the flights hold them back now
+                         Fly();
+                       }},
+              .cross = false});
 }
 void ShopItemView::Fly() {
   if (row_->ItemId.empty()) return;
