@@ -78,6 +78,7 @@ class AvatarGiftMainView : public EndingPopup {
       CommonUtils::ShowOwnHead(head_);
       if (!ids.empty()) CommonUtils::UpdateHeadShow(head_, ids[0]);
       if (ids.size() > 1) CommonUtils::UpdateAvatarFrameShow(head_, ids[1]);
+      CommonUtils::UpdateBadgeShow(head_, 0);
     } else {
       constexpr size_t kMost = 3;  // there is no room for more
       std::vector<ItemData> shown;
