@@ -55,13 +55,19 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
                    (1 - kMark) * std::max(0.f, (saved - lower) / (upper - lower)));
     lower_->SetText(std::to_string(stage->LowerLimit));
     upper_->SetText(std::to_string(stage->UpLimit));
-    desc_->SetText(FilledText("&key.UI_piggybank_full", stage->LowerLimit));
     buy_->SetActive(Pig().CanBuy());
     notYet_->SetActive(!Pig().CanBuy());
     ShowPrice(notYetPrice_, stage->ShopId);
   }
 
  protected:
+  void Refresh() override {
+    auto stage = Pig().Stage();
+    if (!stage) return;
+    if (!Pig().CanBuy()) return desc_->SetText(FilledText("&key.UI_piggybank_full", stage->LowerLimit));
+    const bool grows = Pig().LeftMs() > 0 && Pig().Saved() < stage->UpLimit;
+    desc_->SetKey(grows ? "&key.UI_piggybank_ready" : "&key.UI_piggybank_last");
+  }
   // After the end no more coins come in, so a piggy bank that doesn't hold enough can't be bought any more.
   bool IsUsefulAt(uint64_t now) override {
     return EventPackPopup::IsUsefulAt(now) && (Pig().LeftMs() > 0 || Pig().CanBuy());
