@@ -237,11 +237,13 @@ TEST_F(PromiseContent, DiscountTagsDontExceedWhatPacksSave) {
     for (auto& [table, rows] : tables)
       for (auto& row : rows) {
         At(event.c_str(), table);
-        double chosen = 0;  // on average
+        double chosen = 0;  // at least: the cheapest item in each place
         if (event == "selectable_pack" && table == "reward") {
           const auto slots =
               double(SelectablePackController::Slots(SelectablePackController::Tier(row.Number("Rank"))));
-          chosen = Worth(row["ItemIds"], row["ItemNums"]) / double(row["ItemIds"].size()) * slots;
+          const auto &ids = row["ItemIds"], &counts = row["ItemNums"];
+          chosen = Worth(ids, counts);
+          for (size_t i = 0; i < ids.size(); ++i) chosen = std::min(chosen, slots * Worth({ids[i]}, {counts.at(i)}));
         }
         Saves(row.Number("ShopId"), row.Number("Discount"), chosen);
       }

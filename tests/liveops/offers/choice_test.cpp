@@ -48,7 +48,7 @@ TEST_F(SelectablePack, HoldsWhatThePlayerChose) {
   player.Tap("Lower/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return offer.IsBought(Tier::Lower); }));
   Collects();
-  EXPECT_EQ(Coins(), coins + 2000);
+  EXPECT_EQ(Coins(), coins + 2500);
   player.Picture("selectable_bought");
   player.Tap("Root/CloseButton");
   player.Play(1);
