@@ -222,6 +222,16 @@ TEST_F(PromiseContent, LockedEventsOpenSoonAfterTheyAreShown) {
   }
 }
 
+TEST_F(PromiseContent, BestValueIsTheMostForTheMoney) {
+  constexpr int32_t kPacks = 2, kBestValue = 2;  // kinds up to kPacks are bags of coins and packs
+  auto value = [&](const Shop& row) { return Worth(row.ItemId, row.ItemCnt) / Dollars(row); };
+  double most = 0;
+  for (auto& row : config.ShopList())
+    if (row.ShopType <= kPacks) most = std::max(most, value(row));
+  for (auto& row : config.ShopList())
+    if (row.Market == kBestValue) At("shop", row.Id), Expect(value(row) >= most, "isn't the best value");
+}
+
 TEST_F(PromiseContent, DiscountTagsDontExceedWhatPacksSave) {
   constexpr int32_t kNoAds = 100, kNoScrewAds = 1000100;
   for (auto& row : config.ShopList()) {
