@@ -69,15 +69,19 @@ TEST_F(ShopTest, ReplacesABoughtOfferWithTheNextOne) {
   player.Picture("shop_coins");
 }
 
-TEST_F(ShopTest, ShowsTheItemsOfTheScrewGamesAdRemoval) {
-  EXPECT_TRUE(UIViewSystem::Instance()->Open<ScrewShopMainPopup>());
-  player.Play(1);
-  player.Picture("shop_screws");
-  const auto plain = player.Find("Root1/Items"), pack = player.Find("Root2/Items");
-  EXPECT_FALSE(plain && plain->ActiveSelf());
-  ASSERT_TRUE(pack && pack->ActiveSelf());
-  EXPECT_EQ(pack->ChildCount(), 3u) << "the pack must show three items besides its coins";
-  EXPECT_EQ(player.Find("Root1")->Rectangle()->Size().y, player.Find("Root2")->Rectangle()->Size().y);
+TEST_F(ShopTest, ShowsTheItemsThatComeWithAdRemovals) {
+  for (const char* shop : {"ShopWholePopup", "ScrewShopMainPopup"}) {
+    EXPECT_TRUE(UIViewSystem::Instance()->Open(shop));
+    player.Play(1);
+    player.Picture(shop);
+    const auto plain = player.Find("Root1/Items"), pack = player.Find("Root2/Items");
+    EXPECT_FALSE(plain && plain->ActiveSelf());
+    ASSERT_TRUE(pack && pack->ActiveSelf());
+    EXPECT_EQ(pack->ChildCount(), 3u) << "the pack must show three items besides its coins";
+    EXPECT_EQ(player.Find("Root1")->Rectangle()->Size().y, player.Find("Root2")->Rectangle()->Size().y);
+    UIViewSystem::Instance()->CloseAll({});
+    player.Play(1);
+  }
 }
 
 TEST_F(ShopTest, RestoresTheAdRemovalOfBothGames) {

@@ -79,7 +79,7 @@ void ShopItemView::ShowItems() {
   const auto kind = IAPShopType(row_->ShopType);
   if (kind == IAPShopType::NoAdPack || kind == IAPShopType::ScrewNoAd) {
     // These tiles stand side by side, so they keep their size: the gifts replace the text.
-    const bool gifts = kind == IAPShopType::ScrewNoAd && row_->ItemId.size() > 1;
+    const bool gifts = row_->ItemId.size() > 1;
     itemsGroup_->SetActive(gifts);
     if (tips_) tips_->node()->SetActive(!gifts);
     if (!gifts) return;
