@@ -28,7 +28,7 @@ TEST_F(RechargePack, BuyingAllFourPacksEarnsAGift) {
   EXPECT_TRUE(player.Sees("-30%"));
   player.Picture("recharge");
   player.Tap("GiftPack_2/Lock");
-  EXPECT_TRUE(player.Sees("Collect the previous gift first."));
+  EXPECT_TRUE(player.Sees("The previous gift comes first."));
   const Pack first = offer.PackOf(0);
   player.Tap("GiftPack_1/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return offer.Bought() == 1; }));
