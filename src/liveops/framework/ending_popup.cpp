@@ -26,7 +26,7 @@ bool EndingPopup::IsUsefulAt(uint64_t) {
   return !BelongsTo() || BelongsTo()->LeftMs() > 0 || BelongsTo()->RewardLeftMs() > 0;
 }
 void EndingPopup::OnOver() {
-  FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");
+  FlySystem::Instance().ShowTip(BelongsTo() ? "&key.UI_Christmas_notice_end" : "&key.UI_tm_timeout");
   DoViewClose();
 }
 
