@@ -2,11 +2,11 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
-#include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "items/rewards.h"
+#include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/reserved/shield_item.h"
 #include "modes/match/screens/buy_booster.h"
@@ -16,7 +16,9 @@
 #include "progress/special_level_model.h"
 #include "progress/super_light_model.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/sdk.h"
 #include "storage/global.h"
+#include "tests/economy/game_of_purchases.h"
 #include "tests/modes/match/match_player.h"
 #include "ui/fly/fly_system.h"
 #include "ui/view_system.h"
@@ -61,10 +63,16 @@ TEST(LevelOffers, NoVideoStartsBetweenAWinAndItsWindow) {
 }
 
 // The pack pays for playing on, even if the payment took so long that its window no longer waited for it.
-class RevivePack : public testing::TestWithParam<SaleRoad> {};
-INSTANTIATE_TEST_SUITE_P(Roads, RevivePack, testing::Values(SaleRoad::Live, SaleRoad::Late));
+struct RevivePack : testing::TestWithParam<const char*> {
+  RevivePack() { SDK::GetInstance().words["store"] = GetParam(); }
+  ~RevivePack() override { SDK::GetInstance().words.clear(); }
+};
+INSTANTIATE_TEST_SUITE_P(Stores, RevivePack, testing::Values("sell", "later"));
 TEST_P(RevivePack, PaysForContinuingTheLevel) {
-  MatchPlayer player(20);
+  PaymentServer server;
+  MatchPlayer player(20, {.answers = server.Answers()});
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  ActivityModel::Instance().Take({});
   auto match = player.Start();
   auto& record = GetStorage<StorageGlobal>().reviveGiftPack;
   auto runOut = [&] {
@@ -78,13 +86,12 @@ TEST_P(RevivePack, PaysForContinuingTheLevel) {
   ASSERT_EQ(popup->ChildViews().size(), 1u);
   EXPECT_EQ(record.level, 1);
   EXPECT_TRUE(FlySystem::Instance().GetShopTargetTransform(1)) << "bought items need a visible place to fly to";
-  IAPSuccessEvent sale;
-  sale.shop = GameConfigManager::Instance()->GetShopCfgById(501).get();
-  sale.road = GetParam();
-  if (sale.road == SaleRoad::Live) sale.asker = popup->ChildViews()[0].get();
-  EventDispatcher::Instance().DispatchEventImmediately(sale);
-  player.Play(0.2);
-  EXPECT_EQ(record.level, 2) << "the next pack is larger";
+  player.Tap("UIReviveGift(Clone)/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return record.level == 2; }, 20)) << "the next pack is larger";
+  player.Play(1);
+  player.Picture("revive_pack_bought");
+  if (player.Sees("OKButton")) player.Tap("OKButton");  // it says that the purchase has arrived
+  player.Play(1);
   player.Tap("Root/PlayButton");
   player.Play(0.5);
   EXPECT_FALSE(player.Sees("Out of time!"));
