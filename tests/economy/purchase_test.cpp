@@ -203,6 +203,7 @@ TEST(Purchases, AreShownInTheBalanceIfTheirNoticeIsClosed) {
   IAPController::Instance()->DeliverLate();
   game.player.Play(1);
   EXPECT_EQ(ShownAmount(ResourceId::Coin), 0) << "the balance must not change until the player has read the notice";
+  EXPECT_TRUE(game.player.Sees("Your delayed purchase has arrived!"));
   UIViewSystem::Instance()->CloseAll({});
   game.player.Play(1);
   EXPECT_EQ(game.Amount(201), kGoods);

@@ -139,6 +139,11 @@ void CountRevenue(const Shop& row, const StoreProduct* product, const Unfulfille
   Analytics::Get().OnThirdPartyTracking(row.Product_id_google2);
 }
 
+// Returns true if the player only got coins of the same value, because the goods are of no use any more.
+bool BroughtCoinsInstead(const IAPSuccessEvent& sale) {
+  return sale.shop->ItemId.empty() && sale.goods.empty() && sale.gains->came == std::vector{WorthInCoins(*sale.shop)};
+}
+
 // Returns true for the first purchase of its kind, which must already be counted. A second one, paid later or on the
 // web, unlocks nothing more.
 bool IsFirstOfKind(const Shop& row, ShopBook& book) {
@@ -334,7 +339,7 @@ void IAPController::ShowLate(const IAPSuccessEvent& sale) {
   arrives_ = Underway(arrived_);
   if (UIViewSystem::Instance()->Get<UnfulfilledPaymentsNoticeController>()) return;
   auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = "&key.UI_common_notice7";
+  notice->DescString = BroughtCoinsInstead(sale) ? "&key.UI_common_iap_coins" : "&key.UI_common_notice7";
   notice->HasCloseButton = false;
   notice->OKCallback = {this, [this] {
                           auto& fly = FlySystem::Instance();
