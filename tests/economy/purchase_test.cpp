@@ -121,11 +121,14 @@ TEST(Purchases, StopWaitingForASilentServer) {
   game.player.Play(5);
   EXPECT_FALSE(shop->IsPaying());
   EXPECT_FALSE(game.player.Sees("UIWaiting(Clone)"));
+  const char* paid = "Thank you! Your purchase is on its way and will arrive by itself.";
+  EXPECT_TRUE(game.player.Sees(paid));
+  game.player.Tap("OKButton");
+  game.player.Play(1);
   game.Buy();
   game.player.Play(1);
   EXPECT_FALSE(shop->IsPaying()) << "the player must not be able to pay twice";
-  EXPECT_TRUE(
-      game.player.Sees("The store is still waiting for the payment. You'll get your purchase once it arrives."));
+  EXPECT_TRUE(game.player.Sees(paid));
   close(line);
 }
 

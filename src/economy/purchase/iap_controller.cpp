@@ -207,6 +207,7 @@ Task<> IAPController::Buy(PurchaseParam what) {
   }
 
   std::optional<StoreFailureReason> refused;
+  bool told = false;  // the player knows that it is paid and will arrive later
   {
     auto mine = sale_ = std::make_shared<Sale>(product, what.asker, WaittingView::Hold(kLongestWait));
     Guard over([self = Ref(this), mine] {
@@ -218,18 +219,21 @@ Task<> IAPController::Buy(PurchaseParam what) {
     UnblockIfSlow(mine).Detach();
     Away::Get().RegisterPauseReason(PauseReasonMask::Pay);
     refused = co_await manager->PurchaseProduct(product, std::move(what.goods), std::move(what.run));
+    told = awaited_.contains(product);
   }
   if (!refused) co_return;
-  bool cancelled = refused == StoreFailureReason::UserCancelled;
+  const bool cancelled = refused == StoreFailureReason::UserCancelled;
+  const bool declined = refused == StoreFailureReason::PaymentDeclined;
   // Don't say that it failed if it may have been paid: the player would pay again.
-  const bool silent = refused == StoreFailureReason::Unknown || manager->IsProductAlreadyOwned(product);
-  if (refused == StoreFailureReason::ExistingPurchasePending)
-    ShowPendingNotice(product);
-  else
-    OpenNotice({.text = cancelled                                        ? "&key.UI_common_iap"
-                        : refused == StoreFailureReason::PaymentDeclined ? "&key.UI_common_iap_declined"
-                        : silent                                         ? "&key.UI_common_iap_no_answer"
-                                                                         : "&key.UI_cannot_connect_to_google_play"});
+  if (refused == StoreFailureReason::ExistingPurchasePending ||
+      (!cancelled && !declined && manager->IsProductAlreadyOwned(product))) {
+    if (!told) ShowPendingNotice(product);
+  } else {
+    OpenNotice({.text = cancelled                                ? "&key.UI_common_iap"
+                        : declined                               ? "&key.UI_common_iap_declined"
+                        : refused == StoreFailureReason::Unknown ? "&key.UI_common_iap_no_answer"
+                                                                 : "&key.UI_cannot_connect_to_google_play"});
+  }
   ReportPurchase(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
                  cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
                            : MonetizationIAPEventReason::MonetizationEventReasonIapFail);
@@ -243,7 +247,7 @@ Task<> IAPController::UnblockIfSlow(std::shared_ptr<Sale> sale) {
       awaited_.insert(sale->product);
       sale->waits.Release();
       sale_ = nullptr;
-      co_return;
+      co_return ShowPendingNotice(sale->product);
     }
     co_await NextFrame();
   }
@@ -326,7 +330,8 @@ std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::str
 
 void IAPController::ShowPendingNotice(const std::string& product) {
   auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = "&key.UI_common_iap_waits";
+  const bool paid = manager->IsProductAlreadyOwned(product);
+  notice->DescString = paid ? "&key.UI_common_iap_paid" : "&key.UI_common_iap_waits";
   pendingNotice_ = {product, UIViewSystem::Instance()->Open<NoticeController>(notice)};
 }
 
