@@ -286,9 +286,9 @@ class PartnerMainPopup : public EventPopup {
   void OnLesson(const GuideFinishEvent& lesson) {
     if (lesson.Config && lesson.Config->GuideId == "GUIDE_2405") tip_->Hide();
   }
-  void OnTokens() {
-    if (Pair().IsOpen()) return tip_->CheckShow();
-    FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");  // levels bring tokens only while the event runs
+  void OnTokens() {  // levels bring tokens only to players with a partner, and only while the event runs
+    if (Pair().IsValid()) return tip_->CheckShow();
+    FlySystem::Instance().ShowTip(Pair().IsOpen() ? "&key.UI_partner_help2" : "&key.UI_Christmas_notice_end");
   }
   void OnSale(const IAPSuccessEvent&) { ShowButtons(); }
   void OnPack() { OpenPartnerPack(); }
