@@ -28,5 +28,5 @@ namespace CommonUtils {
 using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;
 constexpr DateTime ConvertFromUnixTimestamp(uint64_t ms) { return DateTime(std::chrono::milliseconds(ms)); }
 constexpr int64_t ConvertDateTimeToTimeStamp(DateTime date) { return date.time_since_epoch().count(); }
-std::string LocalTimeEnd();  // "Ended", in the current language
+std::string LocalTimeEnd();  // what an event shows after its end instead of a time, in the current language
 }  // namespace CommonUtils

@@ -15,7 +15,7 @@ void Countdown::Until(int64_t endMs, Callback<void()> over) {
 }
 void Countdown::SayOver() {
   end_ = 0;
-  if (auto label = node()->Find<Label>("Time")) label->SetKey("&key.UI_bp_end");
+  if (auto label = node()->Find<Label>("Time")) label->SetKey(*over);
 }
 void Countdown::OnFrame(float delta) {
   if (!end_) return;

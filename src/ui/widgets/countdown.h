@@ -7,8 +7,9 @@
 class Countdown : public engine::Component {
  public:
   engine::Setting<bool> whole{false};  // also shows minutes on the last days, and seconds on the last day
+  engine::Setting<std::string> over{"&key.UI_bp_end"};                 // text that SayOver shows
   void Until(int64_t endMs, engine::Callback<void()> over = nullptr);  // `over` is called in the next frame or later
-  void SayOver();  // shows "over" instead of a time; for windows that are still useful then
+  void SayOver();  // shows `over` instead of a time; for windows that are still useful then
   void OnFrame(float) override;
 
  private:
