@@ -96,6 +96,7 @@ Task<bool> PartnerInvites::AcceptOn(const char* page, PartnerInvite who) {
   const std::string team = TheTeam().TeamName();
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationAcceptInvitation, team, who.from, page,
                         paired ? "success" : "fail");
+  if (!paired && !Pair().HasPartner()) Tip("&key.UI_partner_inviteFailed");
   if (paired)
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFormTeamSuccess, team, who.from, "accept_invitation");
   co_return paired;

@@ -16,9 +16,10 @@ class PartnerInvites : public ChatSource {
   // Accepts an invitation. Gives false if it was refused or there was no answer. An invitation without an id comes from
   // a robot. If the server's answer comes late, the pairing still counts.
   engine::Completion<bool> Join(const PartnerInvite& who);
-  engine::Task<bool> AcceptOn(const char* page, PartnerInvite who);  // calls Join and reports it to the statistics
-  const PartnerInvite* First() const;                                // the first from a team mate; null: none
-  int32_t Count() const;                                             // number of invitations from team mates
+  // Calls Join, reports it to the statistics, and tells the player if it failed.
+  engine::Task<bool> AcceptOn(const char* page, PartnerInvite who);
+  const PartnerInvite* First() const;  // the first from a team mate; null: none
+  int32_t Count() const;               // number of invitations from team mates
 
   engine::Task<> Ask() override;
   void Forget() override;

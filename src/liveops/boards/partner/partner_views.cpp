@@ -146,7 +146,6 @@ class PartnerInvitePopup : public EventPopup {
     const PartnerInvite who = asks_;
     CountDown().Detach();
     if (co_await PartnerInvites::Instance().AcceptOn("invite_page", who)) co_return Paired();
-    FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));
     yes_->SetInteractable(true);
     no_->SetInteractable(true);
     offerText_->SetKey("&key.UI_partner_offer");
