@@ -23,6 +23,7 @@
 #include "progress/home_param.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_helpers.h"
@@ -192,6 +193,7 @@ class HappyFoodMainView : public EventPopup {
  public:
   static constexpr Address<HappyFoodMainView> kAddress{"Activities/HappyFood/UIHappyFoodMain"};
   void OnViewOpen(ViewParam param) override;
+  Ref<Node> TicketPlace() const { return tickets_->node(); }
 
  private:
   LiveEvent& Event() override { return Festival(); }
@@ -246,6 +248,11 @@ class HappyFoodMainView : public EventPopup {
   Bound<Button> help_{this, "Root/HelpButton", &HappyFoodMainView::OnHelp};
   Bound<Button> close_{this, "Root/CloseButton", &HappyFoodMainView::OnClose};
 };
+Ref<Node> TicketsOnRoad() {
+  auto road = UIViewSystem::Instance()->Get<HappyFoodMainView>();
+  return road ? road->TicketPlace() : nullptr;
+}
+const bool target = RegisterFlyTarget({&TicketsOnRoad, ItemType::InfinityActivityCollect});
 void OpenRoad(const char* from, LobbyTurn turn = {}) {
   BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityPage, from, Festival().Next());
   OpenInTurn<HappyFoodMainView>(std::move(turn));

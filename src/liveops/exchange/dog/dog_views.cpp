@@ -20,6 +20,7 @@
 #include "modes/match/screens/prepare_view.h"
 #include "progress/clock.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
@@ -81,6 +82,7 @@ class UIShibalnuMain : public EventPopup {
     TimeTickModel::Instance()->Register({this, &UIShibalnuMain::OnTick});
     TellPrize().Detach();
   }
+  Ref<Node> BonePlace() const { return integral_->node(); }
 
  private:
   LiveEvent& Event() override { return Dog(); }
@@ -217,6 +219,11 @@ class UIShibalnuMain : public EventPopup {
   Bound<Button> buy_{this, "Root/BoardGroup/BuyButton", &UIShibalnuMain::OnPack};
   Bound<Button> help_{this, "Root/HelpButton", &UIShibalnuMain::OnHelp};
 };
+Ref<Node> BonesInGarden() {
+  auto main = UIViewSystem::Instance()->Get<UIShibalnuMain>();
+  return main ? main->BonePlace() : nullptr;
+}
+const bool target = RegisterFlyTarget({&BonesInGarden, ItemType::ShibaInu});
 void UIShibalnuNotEnoughPopup::OnConfirm() {
   UIViewSystem::Instance()->Close<UIShibalnuMain>();
   DoViewClose();
