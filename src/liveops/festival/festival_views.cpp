@@ -283,7 +283,7 @@ void HappyFoodMainView::OnViewOpen(ViewParam param) {
 // The road winds upwards, with three levels in each bend.
 Vec2 HappyFoodMainView::PlaceOf(int32_t level) {
   const int32_t row = (level - 1) / 3, step = (level - 1) % 3;
-  return {float(row % 2 ? 1 - step : step - 1) * 285, 250 + float(row) * 460 + float(step) * 50};
+  return {float(row % 2 ? 1 - step : step - 1) * 285, 250 + float(row) * 530 + float(step) * 50};
 }
 void HappyFoodMainView::MakeRoad() {
   constexpr const char* kTreats[] = {"popcorn", "donut", "strawberry", "icecream", "candy",
