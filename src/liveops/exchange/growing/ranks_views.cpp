@@ -65,7 +65,7 @@ class GiftView : public ExchangePopup {
     if (items.empty() && !Exchange().IsOpen())
       return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_Christmas_notice_end"));
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = BiUtil::ItemChangeReason::ChristmasAllServersReward},
-                                      {}, 2);
+                                      {}, 3);
     ShowGift();
   }
   void OnList() { UIViewSystem::Instance()->Open(CopyView<RankRewardInfoView>(Copy())); }
