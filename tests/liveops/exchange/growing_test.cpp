@@ -199,6 +199,15 @@ TEST_F(Exchanges, TheSharedGiftFillsOverTime) {
   EXPECT_FALSE(event.ClaimGift().empty());
   EXPECT_FALSE(event.ClaimGift().empty());
   EXPECT_TRUE(event.ClaimGift().empty()) << "the third gift needs a higher total";
+
+  run.start = now - 48 * 3600'000;
+  run.end = now + 5000;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(event.HasGift());
+  UIViewSystem::Instance()->Open("HCEGiftView");
+  player.Play(4.5);
+  EXPECT_TRUE(event.IsOpen());
+  EXPECT_FALSE(event.HasGift()) << "gifts that are ready are granted just before the end";
 }
 
 // The last row of the ranks is for taking part, so everybody who has found a key must be on the board when the event

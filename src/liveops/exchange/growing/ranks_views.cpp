@@ -1,6 +1,7 @@
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
+#include "items/rewards.h"
 #include "liveops/exchange/growing/growing.h"
 #include "liveops/exchange/growing/windows.h"
 #include "liveops/framework/rank_popup.h"
@@ -49,8 +50,16 @@ class GiftView : public ExchangePopup {
   }
 
  private:
-  // After the end, there is no gift, and the final ranking has its own window.
-  bool StaysForClaims() override { return false; }
+  // After the end, there is no gift, and the final ranking has its own window. So the window closes then, or a moment
+  // earlier to grant the gifts that are ready.
+  bool IsUsefulAt(uint64_t) override { return Event().LeftMs() > (Exchange().HasGift() ? kLastMoment : 0); }
+  void OnOver() override {
+    std::vector<ItemData> gifts;
+    while (Exchange().HasGift()) CommonUtils::AddUp(gifts, Exchange().ClaimGift());
+    if (gifts.empty()) return ExchangePopup::OnOver();
+    DoViewClose();
+    Show(std::move(gifts));
+  }
   void ShowGift() {
     const auto gift = Exchange().Gift();
     const int32_t need = gift ? gift->NeedCollect : Exchange().LastGift().NeedCollect;
@@ -64,9 +73,12 @@ class GiftView : public ExchangePopup {
     auto items = Exchange().ClaimGift();
     if (items.empty() && !Exchange().IsOpen())
       return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_Christmas_notice_end"));
+    Show(std::move(items));
+    ShowGift();
+  }
+  static void Show(std::vector<ItemData> items) {
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = BiUtil::ItemChangeReason::ChristmasAllServersReward},
                                       {}, 3);
-    ShowGift();
   }
   void OnList() { UIViewSystem::Instance()->Open(CopyView<RankRewardInfoView>(Copy())); }
 
