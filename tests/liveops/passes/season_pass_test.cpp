@@ -167,9 +167,13 @@ TEST_F(SeasonPassTest, ALockedGiftSaysThatTheEventIsOver) {
 }
 
 TEST_F(SeasonPassTest, ALessonLeadsToTheFirstGift) {
-  Start(7);
-  EntryHost lobby{"ButtonGoldenPass7"};
+  auto before = FromCalendar("golden_pass_8");  // its button is still there
+  before.end = before.start + 2;
+  ActivityModel::Instance().Take({before, FromCalendar("golden_pass_7")});
+  PassOf(kPassCopies[7]).Record()->firstGetActitityTime = std::to_string(before.start + 1);
+  EntryHost lobby{"ButtonGoldenPass7", "ButtonGoldenPass8"};
   player.Play(0.1);
+  ASSERT_TRUE(player.Sees("ButtonGoldenPass8"));
   ASSERT_TRUE(GuideSubSystem::Instance()->Trigger(GuideTrigger::GoldenPass, "1"));
   player.Play(1);
   player.Tap("ButtonGoldenPass7");

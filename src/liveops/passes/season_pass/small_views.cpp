@@ -27,7 +27,6 @@ class GoldenPassGateView : public EventEntry {
     for (auto* event :
          {EventName::BuyGoldenPassSuccess, EventName::GoldenPassBuyNodeSuccess, EventName::ClaimedGoldenPassReward})
       RefreshOn(event);
-    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassGateView, SceneObject(), "1");
   }
 
  protected:
@@ -43,7 +42,12 @@ class GoldenPassGateView : public EventEntry {
                      .part = claim ? 1 : Pass().Ladder().Part(Pass().Record()->collectPoint)});
   }
   int32_t TakeGained() override { return Pass().TakeGained(); }
-  void OnAppear() override { EventDispatcher::Instance().DispatchEvent(EventName::GoldenPassGuideGateShow); }
+  void OnAppear() override {
+    // The lesson is about the new season, whose button may appear beside that of the previous one.
+    if (Pass().IsOpen())
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassGateView, SceneObject(), "1");
+    EventDispatcher::Instance().DispatchEvent(EventName::GoldenPassGuideGateShow);
+  }
   void OnTap() override {
     OpenPassMain(Copy());
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::GoldenPassGateView);
