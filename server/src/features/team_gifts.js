@@ -11,6 +11,7 @@ const DAY = 24 * 3600 * 1000, LONGEST_LIFE = 30 * DAY;
 const PASS = 'OPS_EVENT_TYPE_GOLDEN_PASS', LIVES = 'OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK';
 const LIFE_GIFT = 9;  // the chat_type of a gift of lives
 const ROBOT_CLAIMS_EVERY = 10 * 60 * 1000;
+const ROBOTS_CLAIM_UP_TO = 9;  // per gift, because each claim adds a message to the chat
 const { NOTE, CHAT } = teams;
 const NOTES = {
   pass: { send: NOTE.SEND_PASS_GIFT, claim: NOTE.CLAIM_PASS_GIFT },
@@ -64,7 +65,7 @@ function claim(kind, { ask, player, state }) {
 // Robots claim their share little by little, and leave the last one to players.
 function shareWithRobots(state, team, gift) {
   const { timestamp, total_count: count, claimed_players: claimed } = gift.info;
-  const due = Math.min(Math.floor((state.now() - timestamp) / ROBOT_CLAIMS_EVERY), count - 1);
+  const due = Math.min(Math.floor((state.now() - timestamp) / ROBOT_CLAIMS_EVERY), count - 1, ROBOTS_CLAIM_UP_TO);
   for (const member of team.members)
     if (claimed.length < due && member.robot && !claimed.includes(member.id)) take(state, team, gift, member);
 }
@@ -79,7 +80,7 @@ function robotsGive(kind, state, team) {
   team.gave[kind] = today;
   const pack = kind === 'chat' && JSON.parse(sold.config).shop[0].ShopId;
   give(kind, state, team, robots[today % robots.length], {
-    total_count: 10, activity_id: sold.activity_id, activity_type: sold.activity_type,
+    total_count: teams.TEAM_CONFIG.member_max - 1, activity_id: sold.activity_id, activity_type: sold.activity_type,
     ...(pack && { extra: String(pack), chat_type: LIFE_GIFT, expire_time: sold.end_time }),
   });
 }

@@ -190,9 +190,9 @@ TEST_F(TeamLives, AreCollectedAndOfferedInTheTeamChat) {
 }
 
 TEST_F(TeamLives, PopUpOnceADay) {
-  GetStorage<StorageTMatch>().mainLevel = 28;
+  GetStorage<StorageTMatch>().mainLevel = 19;
   EXPECT_FALSE(Pops());
-  GetStorage<StorageTMatch>().mainLevel = 29;
+  GetStorage<StorageTMatch>().mainLevel = 20;
   EXPECT_TRUE(Pops());
   EXPECT_FALSE(Pops());
   lives.OnNewDay();
