@@ -121,7 +121,7 @@ TEST_F(TeamLives, AreBoughtByTouchAndSentToTheTeam) {
   player.Tap("TipsButton");
   player.Play(0.5);
   player.Picture("team_lives_tip");
-  EXPECT_TRUE(player.Sees("Each teammate who collects it gets 15m of unlimited lives."));
+  EXPECT_TRUE(player.Sees("Each teammate who collects it in time gets 15m of unlimited lives."));
   player.Tap("BuyButton");
   ASSERT_TRUE(player.Waits([&] { return lives.IsBought(1901); }));
   EXPECT_GT(Currency::Get().Amount(201), coins);
@@ -190,10 +190,14 @@ TEST_F(TeamLives, AreCollectedAndOfferedInTheTeamChat) {
 }
 
 TEST_F(TeamLives, PopUpOnceADay) {
-  GetStorage<StorageTMatch>().mainLevel = 19;
+  GetStorage<StorageTMatch>().mainLevel = 28;
   EXPECT_FALSE(Pops());
-  GetStorage<StorageTMatch>().mainLevel = 20;
+  GetStorage<StorageTMatch>().mainLevel = 29;
+  GetStorage<StorageTeam>().teamId = 0;
   EXPECT_TRUE(Pops());
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Lives for you! Join a team before the offer ends, and it gets some, too."));
+  player.Picture("team_lives_alone");
   EXPECT_FALSE(Pops());
   lives.OnNewDay();
   EXPECT_TRUE(lives.PopsUp());

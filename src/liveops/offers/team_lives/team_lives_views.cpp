@@ -3,6 +3,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/join_lobby.h"
+#include "core/services/team_service.h"
 #include "core/time/time_text.h"
 #include "items/rewards.h"
 #include "liveops/framework/event_popup.h"
@@ -23,6 +24,7 @@ class GuildLifeMainPopup : public EventPopup {
   static constexpr Address<GuildLifeMainPopup> kAddress{"Activities/GuildLifeGiftPack/UIGuildLifeGiftPack"};
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
+    if (!Team::Get().HasTeam()) text_->SetKey("&key.UI_teamgift_join");
     for (auto row : Lives().Packs()) {
       auto pack = std::make_shared<TeamLivesParam>();
       pack->pack = row;
@@ -33,6 +35,7 @@ class GuildLifeMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Lives(); }
+  Bound<Label> text_{this, "Root/Text"};
   Bound<Node> packs_{this, "Root/Packs/Viewport/Content"};
 };
 GAME_VIEW(GuildLifeMainPopup);
