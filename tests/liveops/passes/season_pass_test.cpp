@@ -118,6 +118,12 @@ TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
   player.Tap("Root/Header/BuyButton");
   player.Play(1);
   player.Picture("pass_buy");
+  UIViewSystem::Instance()->CloseAll({});
+  Win(3, 4);
+  OpenPassShop(pass.Copy(), 0);
+  player.Play(1);
+  player.Picture("pass_buy_reached");
+  EXPECT_TRUE(player.Sees("Win levels to collect all these gifts. Yours right away: 2"));
 }
 
 struct PassBuyer : Buyer {};

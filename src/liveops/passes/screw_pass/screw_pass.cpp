@@ -160,9 +160,11 @@ std::vector<ItemData> ActivityScrewGoldenPassController::ClaimRepeating() {
   EventDispatcher::Instance().DispatchEvent(EventClaimedScrewGoldenPassReward());
   return items;
 }
-std::vector<ItemData> ActivityScrewGoldenPassController::AllPaid() const {
+std::vector<ItemData> ActivityScrewGoldenPassController::AllPaid(bool reached) const {
   std::vector<ItemData> all;
-  for (auto* row : levels_) CommonUtils::AddUp(all, ItemsOf(row->PayRewardID, row->PayRewardCnt));
+  for (auto* row : levels_)
+    if (!reached || row->Point <= Record()->collectPoint)
+      CommonUtils::AddUp(all, ItemsOf(row->PayRewardID, row->PayRewardCnt));
   return all;
 }
 std::vector<ItemData> ActivityScrewGoldenPassController::ClaimAll() {

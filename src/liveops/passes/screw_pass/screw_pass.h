@@ -42,8 +42,8 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
   std::vector<ItemData> Claim(const ScrewGoldenPassRewards& level, bool paid);
   int32_t RepeatingDue() const;  // number of gifts after the last level that are due
   std::vector<ItemData> ClaimRepeating();
-  std::vector<ItemData> AllPaid() const;
-  std::vector<ItemData> ClaimAll();  // everything due, even if the player hasn't seen it yet
+  std::vector<ItemData> AllPaid(bool reached = false) const;  // reached: only what the purchase brings at once
+  std::vector<ItemData> ClaimAll();                           // everything due, even if the player hasn't seen it yet
 
  private:
   bool AreTablesValid() const override;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
@@ -61,6 +62,9 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
       if (auto& place = RectOf(SceneObject()->Find(of)); all.size() <= kInRow)
         place.SetSizeDelta(place.SizeDelta() - Vec2{0, kRow});
     items_->Show(std::move(all));
+    const size_t reached = size_t(Pass().LevelAt(Pass().Record()->collectPoint)) + 1;
+    reached < Pass().Levels().size() ? desc_->SetText(FilledText("&key.UI_screwpass_desc", reached))
+                                     : desc_->SetKey("&key.UI_bp_PaidReward2");
     buy_->Sell({.shopId = Pass().Base().ShopId1, .asker = this});
     buy_->node()->Get<Button>()->Clicked.Add(
         {this, [] { BiUtil::SendGameEvent(BiUtil::GameEventScrewBpGoldpassPurchase, Pass().Reported()); }});
@@ -77,6 +81,7 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
     if (sale.asker == this || Pass().IsBought()) DoViewClose();
   }
   Ref<ItemRow> items_;
+  Bound<Label> desc_{this, "Root/Desc"};
   Bound<Node> place_{this, "Root/Items"};
   Bound<BuyButton> buy_{this, "Root/BuyButton"};
 };
@@ -288,7 +293,7 @@ class UIScrewGoldenPassSalePack : public UIView {
   static constexpr Address<UIScrewGoldenPassSalePack> kAddress{"Activities/UISeasonPass/SalePack"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    auto gifts = Pass().AllPaid();
+    auto gifts = Pass().AllPaid(true);
     if (gifts.size() > 3) gifts.resize(3);
     AddChildView<ItemRow>(items_)->Show(gifts);
   }

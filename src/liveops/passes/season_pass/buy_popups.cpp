@@ -111,6 +111,10 @@ class GoldenPassBuyPopup : public PassPopup {
     if (tag_->ActiveSelf())
       tag_->Find<Image>("Icon")->SetSprite(from_ == Source::TimeOut ? "UIIconAllAtlas/clock" : "UIIconAllAtlas/broom");
     ShowContents();
+    const int32_t reached = pass.HasTables() ? pass.Ladder().LevelAt(pass.Record()->collectPoint) : 0;
+    const bool all = reached > 0 && reached >= pass.Ladder().Last().Level;
+    reached > 0 && !all ? desc_->SetText(FilledText("&key.UI_bp_contents", reached))
+                        : desc_->SetKey(all ? "&key.UI_bp_PaidReward2" : "&key.UI_bp_PaidReward1");
     const char* look = HomeIcon(pass);
     home_->node()->SetActive(look != nullptr);
     if (look) home_->node()->Find<Image>("Icon")->SetSprite(Format("UIIconAllAtlas/{0}", look));
@@ -198,6 +202,7 @@ class GoldenPassBuyPopup : public PassPopup {
   Bound<Node> goldenWords_{this, "Root/Tiers/Golden"};
   Bound<Label> points_{this, "Root/Buttons/GoldenButton/Levels/Text"};
   Bound<Node> tag_{this, "Root/Tag"};
+  Bound<Label> desc_{this, "Root/Desc"};
   Bound<Node> item_{this, "Root/Items/Item"};
   Bound<Label> coins_{this, "Root/Shown/Coins/Text"};
   Bound<Button> home_{this, "Root/Shown/Home", &GoldenPassBuyPopup::OnHome};
