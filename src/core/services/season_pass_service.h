@@ -32,6 +32,7 @@ class SeasonPassService {
   virtual std::string GetTeamPassBuyPrefab() const { return "Activities/GoldenPass/UIGuildGoldPassShop"; }
   virtual std::string GetLivesBankBuyPrefab() const { return "UILivesBank/UIGuildGoldPassLive"; }
   virtual std::string GetTeamPassGiftTerm() const { return "UI_bp_TeamGift1"; }
+  virtual bool IsRun(const std::string& /*id*/) const { return false; }  // true: the live event `id` is this pass
   virtual std::string GetDecoTitleDesc() const { return "UI_bp_desc7"; }
   virtual bool TryToOpenPopup(LobbyTurn) { return false; }
   virtual bool ShowBuyPopup(Source, LobbyTurn /*turn*/ = {}) { return false; }  // false: nothing opened

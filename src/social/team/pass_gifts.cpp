@@ -35,7 +35,10 @@ class PassGifts : public TeamGifts {
   const char* Template(const ChatRow&) const override { return "Prefabs/UI/UIGuild/ChatPassGift"; }
   void Fill(Ref<Node> item, const ChatRow& row) override {
     TeamGifts::Fill(item, row);
-    item->FindDeep("Tips")->Get<Label>()->SetKey("&key." + SeasonPass::Get().GetTeamPassGiftTerm());
+    const auto* gift = GiftPosts().Find(row.id);
+    const auto& pass = SeasonPass::Get();
+    const bool known = gift && pass.IsRun(gift->event);  // gifts may be older than the present season
+    item->FindDeep("Tips")->Get<Label>()->SetKey("&key." + (known ? pass.GetTeamPassGiftTerm() : "avatar_lock_pass"));
   }
 
  private:

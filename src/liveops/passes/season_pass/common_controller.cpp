@@ -140,6 +140,7 @@ std::string GoldenPassCommonController::Term(const char* name, std::string other
 std::string GoldenPassCommonController::GetTeamPassGiftTerm() const {
   return Term("TeamGift1", SeasonPassService::GetTeamPassGiftTerm());
 }
+bool GoldenPassCommonController::IsRun(const std::string& id) const { return Serving() && Serving()->Run().id == id; }
 std::string GoldenPassCommonController::GetDecoTitleDesc() const {
   return Term("desc7", SeasonPassService::GetDecoTitleDesc());
 }

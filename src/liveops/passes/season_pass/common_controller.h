@@ -33,6 +33,7 @@ class GoldenPassCommonController : public GlobalSystem<GoldenPassCommonControlle
   std::string GetTeamPassBuyPrefab() const override;
   std::string GetLivesBankBuyPrefab() const override;
   std::string GetTeamPassGiftTerm() const override;
+  bool IsRun(const std::string& id) const override;
   std::string GetDecoTitleDesc() const override;
   bool TryToOpenPopup(LobbyTurn turn) override;
   bool ShowBuyPopup(Source from, LobbyTurn turn) override;
