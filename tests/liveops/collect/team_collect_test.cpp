@@ -96,6 +96,7 @@ TEST_F(TeamCollect, TheTeamFillsBoxesThatOpenByTouch) {
   player.Picture("team_chest");
   EXPECT_EQ(player.Text("Root/Bar/Text"), "115/120");
   Win(5);
+  EXPECT_TRUE(player.Sees("Your team has filled a chest. Open it!"));
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Root/ContinueButton");
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "the coins are granted before a window shows them";
@@ -160,6 +161,24 @@ TEST_F(TeamCollect, FullBoxIsPaidEvenAfterBeingKickedOut) {
   player.LeaveWindows();
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50);
   EXPECT_FALSE(comesHome());
+}
+
+TEST_F(TeamCollect, SendsNobodyOnWhoHasLeftTheTeam) {
+  Win(50);
+  GetStorage<StorageTeam>().teamId = 0;
+  EventDispatcher::Instance().DispatchEvent(TeamLeaveSuccessEvent());
+  player.Play(1);
+  ASSERT_TRUE(FindLobbyFeature("CollectGuild").prize({}));
+  player.Play(1);
+  player.Tap("Root/ContinueButton");
+  player.Play(1);
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(1);
+  player.Picture("team_collect_left");
+  EXPECT_FALSE(player.Sees("Root/Boxes")) << "the next box can't be theirs";
+  EXPECT_TRUE(player.Sees("You're no longer in that team. You can join the next Team Treasure in your new one."));
 }
 
 // The player's new team has filled its boxes without them. What the player brought to the old team counts only for that

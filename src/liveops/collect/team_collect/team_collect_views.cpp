@@ -107,9 +107,9 @@ class CollectGuildMainPopup : public EventPopup {
     for (size_t i = 0; i < slots_.size(); ++i) slots_[i]->Refresh(*Box(int32_t(i)));
     bar_->SetValue(Cups().TotalPart());
     count_->SetText(ProgressText(Cups().Total(), Cups().Target()));
-    tips_->SetText(FilledText("&key.UI_team_chest_2", Cups().Target()));
-    continue_->node()->Find<Label>("Text")->SetKey(Cups().CanClaim() ? "&key.UI_team_chest_claim"
-                                                                     : "&key.UI_button_play");
+    const bool full = Cups().CanClaim();
+    full ? tips_->SetKey("&key.UI_team_chest_3") : tips_->SetText(FilledText("&key.UI_team_chest_2", Cups().Target()));
+    continue_->node()->Find<Label>("Text")->SetKey(full ? "&key.UI_team_chest_claim" : "&key.UI_button_play");
     MakeRoom();
     table_->ReloadData();
   }
@@ -136,9 +136,16 @@ class CollectGuildMainPopup : public EventPopup {
       return;
     }
     const int32_t box = Cups().Claimed() + 1;
-    ShowGranted<UIGetGradeRewardView>(Claim(), {.reason = BiUtil::ItemChangeReason::TeamChest}, turn_, box);
-    // The window closes after the last box, or if another run has begun.
-    const bool over = box == CollectGuildController::kBoxes || Cups().Claimed() != box;
+    auto gifts = Claim();
+    // Players who have left the team get no further boxes. The window waits until they have seen this one, because it
+    // opens a notice when it closes.
+    const bool left = Cups().Left() && !Cups().CanClaim();
+    // For others, it closes after the last box, or if another run has begun.
+    const bool over = !left && (box == CollectGuildController::kBoxes || Cups().Claimed() != box);
+    ShowGranted<UIGetGradeRewardView>(std::move(gifts), {.reason = BiUtil::ItemChangeReason::TeamChest}, turn_, box,
+                                      {this, [this, left] {
+                                         if (left) DoViewClose();
+                                       }});
     over ? DoViewClose() : Refresh();
   }
 
