@@ -93,6 +93,12 @@ TEST(Lives, SpareLivesAreUsedImmediatelyAtTheTap) {
   player.Tap("UseButton");
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("Your lives are full."));
+  lives.SetEnergy(1);
+  lives.SetEnergyUnlimitedTime(60'000);
+  player.Play(3);
+  player.Tap("UseButton");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("Unlimited Lives"));
   EXPECT_EQ(LivesBankModel::Instance()->Count(), before - 1);
 }
 

@@ -6,6 +6,7 @@
 #include "core/events/team.h"
 #include "core/services/team_service.h"
 #include "core/services/texts_service.h"
+#include "economy/energy_model.h"
 #include "economy/lives_bank_model.h"
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
@@ -53,6 +54,8 @@ class UILivesBankHelpItem : public UIView {
       flights.FlyItem(kLife, 1, from.xy(), to);
       co_return;  // the list is rebuilt without this item
     }
+    full_->SetKey(EnergyModel::Instance()->IsEnergyUnlimited() ? "&key.item_name_unlimited_lives"
+                                                               : "&key.UI_lobby_lives_full");
     name_->node()->SetActive(false);
     full_->node()->SetActive(true);
     co_await Seconds(3);
@@ -113,6 +116,7 @@ class UILivesBankMainView : public UIView {
                              (!team || rows_.empty()));
     join_->node()->Find<Label>("Text")->SetKey(team ? "&key.UI_lobby_ask_team" : "&key.UI_lobby_join_team");
     ask_->SetActive(rows_.empty());
+    empty_->SetKey(team ? "&key.UI_lobby_bank_team" : "&key.UI_lobby_bank_empty");  // members get no free lives
   }
   void RefreshGoldPassItem() {
     passPlace_->SetActive(SeasonPass::Get().IsShopShow());
@@ -129,6 +133,7 @@ class UILivesBankMainView : public UIView {
   Bound<Node> foot_{this, "Foot"};
   Bound<Node> content_{this, "Content"};
   Bound<Node> ask_{this, "AskGroup"};
+  Bound<Label> empty_{this, "EmptyText"};
   Bound<Button> join_{this, "JoinButton", &UILivesBankMainView::OnJoin};
   Bound<Node> passPlace_{this, "GoldPassLivePack"};
 };
