@@ -362,14 +362,19 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   get.set_leader_board_id("player_global_" + seasons.last_season_key());
   auto last = *Ask<wire::SGetLeaderBoard>(get).answer;
   EXPECT_FALSE(last.has_me());
-  EXPECT_NE(last.leader_board_entries(0).SerializeAsString(), now.leader_board_entries(0).SerializeAsString());
+  EXPECT_EQ(last.leader_board_entries(0).score(), now.leader_board_entries(0).score())
+      << "a season's end must not change the levels that players have seen";
   EXPECT_GT(last.leader_board_entries_size(), 100) << "all places with a prize must be listed";
 
   const int64_t halfAYear = 200ll * 24 * 3600'000;
   server->Control("clock?ms=" + std::to_string(halfAYear));
   Login();
   const auto fame = *Ask<wire::SGetHallOfFame>(wire::CGetHallOfFame()).answer;
+  get.set_leader_board_id("player_global_" +
+                          Ask<wire::SGetSeasonKey>(wire::CGetSeasonKey()).answer->current_season_key());
+  const auto later = *Ask<wire::SGetLeaderBoard>(get).answer;
   server->Control("clock?ms=" + std::to_string(-halfAYear));
+  EXPECT_EQ(later.me().score(), 50u) << "players enter a new season with their level";
   EXPECT_EQ(std::ranges::count(fame.entries(), "player_global_" + seasons.current_season_key(),
                                [](auto& season) { return season.season_key(); }),
             1)

@@ -1,6 +1,6 @@
 'use strict';
 // Leaderboards of the seasons and of live events. They are filled up with robots.
-const { robot, person } = require('../people');
+const { robot, person, update } = require('../people');
 const { rivals } = require('../rivals');
 const { schedule } = require('../calendar');
 const { season } = require('../seasons');
@@ -26,13 +26,20 @@ function rank(entries, offset, count, own) {
 }
 
 // --- seasons
-// Returns the level that somebody had reached by the end of a season, or 0 if they didn't play in it. For past seasons,
-// the levels of robots are up to 29% lower.
+// Returns the level that somebody had reached by the end of a season, or 0 if they didn't play in it. Robots end a season
+// with the level that the others have seen until then. For earlier seasons, their levels are up to 29% lower.
 function levelIn(state, key, someone) {
   if (!someone.robot) return state.players.peek(someone.id)?.levels?.[key] ?? 0;
-  if (key === season(state.now()).key) return someone.level;
+  const now = season(state.now());
+  if (key === now.key || key === now.lastKey) return someone.level;
   const when = parseInt(key.replace('_', '')) || 0;
   return Math.ceil(someone.level * (1 - ((Number(someone.id) * 13 + when) % 30) / 100));
+}
+// Enters a player in the running season with the level that they already have. Otherwise they would be last, with 0,
+// until they win their next level.
+function enter(state, player) {
+  const level = player.person?.level;
+  if (level && !player.levels?.[season(state.now()).key]) update(state, player, { level });
 }
 function players(state, key = season(state.now()).key) {
   const everyone = [...Array.from({ length: ROBOTS }, (_, i) => robot(i)), ...state.players.values()];
@@ -97,6 +104,7 @@ function eventEntries(state, known) {
 module.exports = {
   CGetLeaderBoard({ ask, player, state }) {
     const [, ofTeams, key] = /^(?:(team_)|player_global_)?(.*)$/s.exec(limits.key(ask.leader_board_id));
+    enter(state, player);
     if (ofTeams) {
       const isOver = key !== season(state.now()).key;
       const entries = teams.all(state).map(team => ({
@@ -115,6 +123,7 @@ module.exports = {
     return { leader_board_entries: window, me };
   },
   CGetLocalLeaderBoard({ ask, player, state }) {
+    enter(state, player);
     const near = players(state).filter((_, i) => i % 3 === 0 || i >= ROBOTS);
     const { window, me } = rankPlayers(state, near, ask.offset, ask.limit, player.id);
     return { leader_boards: { [ask.country_code || 'US']: { leader_board_entries: window } }, me };
