@@ -106,16 +106,6 @@ class BoardMaker {
   uint32_t listed_ = 0;
 };
 
-// Returns the name of a season by its key. The season "2026_10" begins in October.
-std::string SeasonName(std::string_view key) {
-  const auto parts = Split(key, '_');
-  int32_t month = 0;
-  if (parts.size() > 1) ParseNumber(parts[1], month);
-  auto& texts = LocalizationManager::Instance();
-  const std::string season =
-      month % 3 == 1 ? texts.GetLocalizedString(Format("&key.LeaderBoardSeason_{0}", month / 3 + 1)) : "";
-  return texts.GetLocalizedStringWithFormats("&key.LeaderBoardSeasonTime", {season, parts[0]});
-}
 int32_t SeasonOrder(std::string_view key) {
   const auto parts = Split(key, '_');
   int32_t year = 0, month = 0;
@@ -144,6 +134,16 @@ void LeaderBoardManager::Init() {
 
 // --- seasons
 
+// The season "2026_10" begins in October.
+std::string SeasonFame::Name() const {
+  const auto parts = Split(key, '_');
+  int32_t month = 0;
+  if (parts.size() > 1) ParseNumber(parts[1], month);
+  auto& texts = LocalizationManager::Instance();
+  const std::string season =
+      month % 3 == 1 ? texts.GetLocalizedString(Format("&key.LeaderBoardSeason_{0}", month / 3 + 1)) : "";
+  return texts.GetLocalizedStringWithFormats("&key.LeaderBoardSeasonTime", {season, parts[0]});
+}
 void LeaderBoardManager::OnKey(const LeaderBoardUpdateSeasonKeyEvent& event) {
   SetKeys(event.CurrentSeasonKey, event.LastSeasonKey, event.CurrentSeasonEndTimestamp);
 }
@@ -248,7 +248,7 @@ Task<> LeaderBoardManager::LoadFame() {
     const std::string key = Replace(entry.season_key(), kPlayers, "");
     auto& season = seasons[SeasonOrder(key)];
     if (!season.best.empty()) continue;
-    season.name = SeasonName(key);
+    season.key = key;
     for (auto& one : entry.top_entries()) season.best.push_back(Read(one));
   }
   fame_.clear();

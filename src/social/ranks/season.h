@@ -29,8 +29,9 @@ struct SeasonBoard {
   const SeasonRow* Own() const { return own < 0 ? nullptr : &rows[size_t(own)]; }
 };
 struct SeasonFame {
-  std::string name;  // of the season
+  std::string key;  // of the season
   std::vector<SeasonRow> best;
+  std::string Name() const;  // in the player's language
 };
 
 // The permanent leaderboards of players and teams. They start again with each season, and the best players of the last

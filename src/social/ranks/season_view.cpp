@@ -202,7 +202,7 @@ class UiLeaderBoardMainView : public UIView {
     if (Shown().fame) {
       if (Seasons().Fame().empty()) return static_cast<PodiumCell&>(*cell).Fill({}, false, "");
       auto& season = Seasons().Fame()[size_t(index)];
-      return static_cast<PodiumCell&>(*cell).Fill(season.best, false, season.name);
+      return static_cast<PodiumCell&>(*cell).Fill(season.best, false, season.Name());
     }
     auto& rows = Board().rows;
     if (index == 0)
