@@ -29,10 +29,14 @@ void TryToAddGoldNameEffect(Ref<Label> label, uint64_t endTime, bool checkGold, 
 void AddShinyEffect(Ref<Node> object) {
   auto shine = object->GetOrAdd<ShinyEffect>();
   if (auto label = object->Get<Label>()) {
-    bool outlined = FindTextStyle(*label->font).outline > 0;
-    shine->brightness = outlined ? 1 : 0.75f;  // brighter than usual, because letters are thin
+    const TextStyle style = FindTextStyle(*label->font);
+    const bool outlined = style.outline > 0;
+    shine->brightness = 1;  // more than usual, because letters are thin
     shine->dark = outlined ? 0 : 1;
-    shine->color = outlined ? Color() : Color::Hex(0xFFB52E);
+    // The light is added to the colour of the letters. Those without an outline become golden in it, whatever their
+    // colour, but stay dark enough to be read on a yellow row.
+    const Color letters = (*label->text_color).a > 0 ? *label->text_color : style.color;
+    shine->color = outlined ? Color() : Color::Hex(0xC87000) - letters;
   }
   shine->SetEnabled(true);
 }
