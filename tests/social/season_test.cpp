@@ -270,7 +270,7 @@ TEST(Season, HallOfFameLoadsOnceThereIsANetwork) {
   player.Tap("HallOfFameButton");
   player.Play(0.5);
   player.Picture("rank_offline");
-  EXPECT_TRUE(player.Sees("The rankings can't be reached right now. Please try again."));
+  EXPECT_TRUE(player.Sees("The rankings can't be reached. Trying again…"));
   GoHomeAndConnect(player);
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Autumn season 2026"); }));
 }
