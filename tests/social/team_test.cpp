@@ -527,9 +527,12 @@ TEST(Team, LeaderCanRemoveMembersFromTheTeamsDetails) {
   server.leader = kSelf;
   TeamPlayer player(server);
   player.ComeToTeam();
+  TheTeam().Block(2, true);
+  TheTeam().AskOwn().Detach();
   TheTeam().ShowTeam(5);
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Ben"); }));
   player.Play(0.5);
+  EXPECT_FALSE(TheTeam().IsPlayerBlock(2)) << "a leader couldn't unmute them";
   player.Tap("Ben");
   player.Play(0.1);
   EXPECT_TRUE(player.Sees("Remove"));

@@ -23,6 +23,7 @@
 #include "net/protocol/team_api.pb.h"
 #include "progress/clock.h"
 #include "progress/level_data.h"
+#include "social/player_look.h"
 #include "social/team/chat.h"
 #include "social/team/team_views.h"
 #include "storage/account.h"
@@ -183,6 +184,8 @@ Task<> TeamManager::AskOwn() {
   const auto answer = co_await APIManager::Instance().Ask(ask);
   if (!Counts(answer, moves) || answer->team_info().team_id() != TeamId()) co_return;
   own_ = Held(answer->team_info());
+  // Leaders remove members instead of muting them. So a new leader couldn't undo what they had muted before.
+  if (auto& muted = Record().blockIds; IsMe(own_->leader) && muted.Count()) muted.Clear();
   Changed();
 }
 
