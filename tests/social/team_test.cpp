@@ -536,6 +536,9 @@ TEST(Team, LeaderCanRemoveMembersFromTheTeamsDetails) {
   player.Tap("Ben");
   player.Play(0.1);
   EXPECT_TRUE(player.Sees("Remove"));
+  player.Tap("LeaveButton");
+  player.Look("team_leader_leaves");
+  EXPECT_NE(player.Text("TipsText").find("Somebody else will lead the team"), std::string::npos);
 }
 
 TEST(Team, WindowWaitsWhileTheServerIsUnreachable) {

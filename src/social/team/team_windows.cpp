@@ -145,8 +145,10 @@ class UiTeamDetailController : public TeamWindow {
     question->TitleString = "&key.UI_ck_exit_text1";
     auto& texts = LocalizationManager::Instance();
     const bool collects = TeamEvent::Get().IsCollecting();
-    question->DescString =
-        texts.GetLocalizedString(team_.members.size() > 1 ? "&key.UI_team_32" : "&key.UI_team_leave_last");
+    const bool alone = team_.members.size() < 2;
+    question->DescString = texts.GetLocalizedString(alone ? "&key.UI_team_leave_last" : "&key.UI_team_32");
+    if (!alone && IsMe(team_.leader))
+      question->DescString += "\n\n" + texts.GetLocalizedString("&key.UI_team_leave_leader");
     if (collects) question->DescString += "\n\n" + texts.GetLocalizedString("&key.UI_team_leave_treasure");
     question->HasCancelButton = true;
     question->OKButtonText = "&key.UI_button_yes";
