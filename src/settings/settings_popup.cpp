@@ -44,8 +44,9 @@ Task<> Restore() {
   Guard waiting(&WaittingView::Close);
   auto owned = co_await IAPController::Instance()->manager->RestorePurchases();
   waiting.Release();
+  if (!owned) co_return OpenPurchasesNotice("&key.UI_cannot_connect_to_google_play");
   bool found = false;
-  for (auto& product : owned) {
+  for (auto& product : *owned) {
     auto row = GameConfigManager::Instance()->GetShopCfgByProductId(product);
     if (row && row->ShopType == int32_t(IAPShopType::NoAdPack))
       RemoveAdModel::Instance()->SetRemoveAd();

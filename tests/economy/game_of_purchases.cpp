@@ -57,7 +57,8 @@ std::vector<ServerAnswer> PaymentServer::Answers(std::function<void()> step) {
           if (payment.status != kFulfilled) fill(*answer.add_payments(), id, payment);
         return 0;
       })),
-      ::Answers<wire::CCheckSubPayments, wire::SCheckSubPayments>([](auto& ask, auto& answer) {
+      ::Answers<wire::CCheckSubPayments, wire::SCheckSubPayments>([this](auto& ask, auto& answer) {
+        if (down > 0) return --down, int(wire::NETWORK_ERROR);
         auto& owned = *answer.add_subscriptions();
         owned.set_product_id(ask.product_id());
         owned.set_remaining_time(1);

@@ -96,6 +96,12 @@ TEST_F(ShopTest, RestoresTheAdRemovalOfBothGames) {
   removed = removedInScrews = false;  // as on a new phone
   UIViewSystem::Instance()->Open("UISettingPopup");
   player.Play(1);
+  server.down = 2;
+  player.Tap("RestoreBuyButton");
+  player.Play(2);
+  EXPECT_TRUE(player.Sees("The store cannot be reached. Please try again later."));
+  player.Tap("Continue");
+  player.Play(1);
   player.Tap("RestoreBuyButton");
   player.Play(2);
   EXPECT_TRUE(player.Sees("Your purchase is restored."));

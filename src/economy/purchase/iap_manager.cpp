@@ -392,8 +392,9 @@ Task<> IAPManager::Remind() {
   }
 }
 
-Task<std::vector<std::string>> IAPManager::RestorePurchases() {
+Task<std::optional<std::vector<std::string>>> IAPManager::RestorePurchases() {
   std::vector<std::string> owned;
+  bool confirmed = true;
   if (!IsInitialized()) co_return owned;
   const std::vector<StoreSale> sales = co_await store_->Restore();
   for (auto& sale : sales) {
@@ -406,9 +407,11 @@ Task<std::vector<std::string>> IAPManager::RestorePurchases() {
     ask.set_purchase_type(product->kind == StoreProductKind::Subscription ? wire::CCheckSubPayments::SUBSCRIPTION
                                                                           : wire::CCheckSubPayments::NONCONSUMABLE);
     auto answer = co_await Ask<wire::SCheckSubPayments>(this, ask);
+    confirmed &= answer.error == wire::SUCCESS;
     for (auto& known : answer.message.subscriptions())
       if (!known.product_id().empty() && known.remaining_time() > 0 && !std::ranges::count(owned, id))
         owned.push_back(id);
   }
+  if (owned.empty() && !confirmed) co_return std::nullopt;
   co_return owned;
 }

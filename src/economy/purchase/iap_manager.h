@@ -63,9 +63,9 @@ class IAPManager : public engine::Object {
   engine::Task<std::optional<StoreFailureReason>> PurchaseProduct(std::string id, std::vector<ItemData> goods,
                                                                   std::string run = {});
   void VerifyUnfulfilledPayments();  // delivers and confirms everything that was paid earlier
-  // Returns the permanent products and subscriptions that the player owns, bought on any device; empty if that can't be
-  // found out.
-  engine::Task<std::vector<std::string>> RestorePurchases();
+  // Returns the permanent products and subscriptions that the player owns, bought on any device. Returns nullopt if
+  // none is known, but the server couldn't confirm one that the store has reported.
+  engine::Task<std::optional<std::vector<std::string>>> RestorePurchases();
 
  private:
   using End = std::optional<StoreFailureReason>;
