@@ -46,7 +46,9 @@ Task<> FAQModel::Request() {
   wire::CAutoSendUserComplainMessage ask;
   ask.set_id(kDeletionRequest);
   ask.set_locale(LocalizationManager::Instance().GetCurrentLocale());
-  if (!co_await APIManager::Instance().Ask(ask)) co_return;
+  if (!co_await APIManager::Instance().Ask(ask))
+    co_return OpenNotice({.text = APIManager::Instance().HasNetwork() ? "&key.UI_NTWORKOVERTIME_Content"
+                                                                      : "&key.UI_store_common_offlineerr_text"});
   GetStorage<StorageGlobal>().isDeleteAccount = true;
   OpenWaitNotice();
 }
