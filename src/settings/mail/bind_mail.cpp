@@ -86,7 +86,7 @@ class MailInputPopup : public UIPopup {
 
  protected:
   virtual const char* WhenEmpty() const = 0;
-  virtual const char* WhenRefused(int32_t error) const = 0;  // null: shows nothing
+  virtual const char* WhenRefused(int32_t error) const = 0;  // null: the player can't correct it
   virtual Task<int32_t> Send(std::string text) = 0;          // returns 0 or the server's error
   virtual void Done() = 0;
   const std::string& Written() const { return input_->Text(); }
@@ -119,7 +119,8 @@ class MailInputPopup : public UIPopup {
     if (error == 0) co_return Done();
     resting_ = error == wire::EMAIL_COUNT_ERROR;
     if (resting_) co_return ShowRest();
-    if (auto* key = WhenRefused(error)) TellWrong(key);
+    if (auto* key = WhenRefused(error)) co_return TellWrong(key);
+    FlySystem::Instance().ShowTip("&key.UI_NTWORKOVERTIME_Content");
   }
   // After too many tries, codes are sent again from the next full hour on.
   void ShowRest() {
