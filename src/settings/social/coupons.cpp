@@ -21,6 +21,7 @@
 #include "progress/home_param.h"
 #include "storage/storage_manager.h"
 #include "storage/taken.h"
+#include "ui/notices/notice.h"
 #include "ui/popup.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
@@ -120,6 +121,7 @@ Task<> DeepLinkModel::Claim() {
     if (isNew) taken.Add(id);
     coupon.Items = CommonUtils::AddRewards(coupon.Items, {});
   });
+  if (!isNew && IsAtHome()) OpenNotice({.text = "&key.UI_coupon_invalid"});
   if (coupon.Items.empty()) co_return;
   CouponList.push_back(std::move(coupon));
   if (IsAtHome()) GiveCoupon();
