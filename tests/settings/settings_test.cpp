@@ -105,7 +105,7 @@ TEST(Settings, FirstBindingsGiftWaitsForTheLobby) {
     player.Play(1);
   };
   bind();
-  EXPECT_TRUE(player.Sees("Facebook could not confirm your login. Please try again."));
+  EXPECT_TRUE(player.Sees("Your Facebook account isn't connected yet. Try again whenever you like."));
   player.Tap("OK");
   player.Play(1);
   social->end = SocialLogin::End::Done;
