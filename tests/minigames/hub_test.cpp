@@ -10,6 +10,7 @@
 #include "economy/shop/shop_book.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/object/guard.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/touch.h"
@@ -26,6 +27,7 @@
 #include "progress/clock.h"
 #include "progress/home_param.h"
 #include "progress/pending_reward.h"
+#include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -332,6 +334,8 @@ TEST_F(MiniGamesTest, LevelsUnlockOneAfterTheOther) {
 }
 
 TEST_F(MiniGamesTest, ThreeReplaysADayAreFree) {
+  SDK::GetInstance().words["ads"] = "none";
+  Guard ads([] { SDK::GetInstance().words.clear(); });
   CrossDaysModel::Instance()->StartUp();
   EXPECT_TRUE(Pipes().Replay(1)) << "a level that was never won can be retried without a limit";
   Pipes().Win(1);
@@ -343,10 +347,18 @@ TEST_F(MiniGamesTest, ThreeReplaysADayAreFree) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   ASSERT_TRUE(Hub().Open({}, false));
   player.Play(1);
-  EXPECT_TRUE(player.Sees("ItemGroup/GrayButton"));
+  ASSERT_TRUE(player.Tap("ItemGroup/GrayButton"));
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("The video is still loading. Try again in a moment!"));
+  player.Tap("OK");
+  SDK::GetInstance().words.clear();
+  player.Play(11);
+  player.Tap("ItemGroup/GrayButton");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("ItemGroup/WatchButton")) << "no video starts without a warning";
   static_cast<ScriptedPlatform&>(Platform::Get()).Sleep(86'400'000);
   player.Play(1.5);
-  EXPECT_FALSE(player.Sees("ItemGroup/GrayButton"));
+  EXPECT_FALSE(player.Sees("ItemGroup/WatchButton"));
   EXPECT_TRUE(Pipes().Replay(1));
 }
 

@@ -142,7 +142,7 @@ void LittleGameItemView::ShowButtons() {
   const bool open = status_ != LevelStatus::Lock && !VipOnly() && !done;
   play_->node()->SetActive(open && free);
   watch_->node()->SetActive(open && !free && canShowRv_);
-  gray_->SetActive(open && !free && !canShowRv_);
+  gray_->node()->SetActive(open && !free && !canShowRv_);
   shop_->node()->SetActive(VipOnly() && model_->GetUnlockLevel(*level_) != 0);
   if (finished_) finished_->node()->SetActive(done);
 }
@@ -162,6 +162,11 @@ void LittleGameItemView::OnClickPlay() {
   model_->EnterLevel(level_->Id, LevelEntry::Play);
 }
 void LittleGameItemView::OnClickAdPlay() { model_->EnterByVideo(level_->Id).Detach(); }
+// There was no video when the page opened. If one has loaded since, show its button instead of playing it unannounced.
+void LittleGameItemView::OnClickGray() {
+  canShowRv_ = AdLogicManager::Instance().ShouldShowRV(model_->game.ad, false);
+  canShowRv_ ? ShowButtons() : OnClickAdPlay();
+}
 void LittleGameItemView::OnClickLock() {
   const int32_t unlock = model_->GetUnlockLevel(*level_);
   if (unlock > 0 && VipOnly()) return OnShop();

@@ -22,6 +22,7 @@
 #include "minigames/hub/screens.h"
 #include "progress/pending_reward.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/watch_video.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 #include "ui/notices/notice.h"
@@ -166,10 +167,11 @@ void MiniGameModel::TellEntry(int32_t level, LevelEntry how) const {
 Task<bool> MiniGameModel::WatchVideo() const {
   auto& videos = AdLogicManager::Instance();
   if (!videos.ShouldShowRV(game.ad)) {
-    OpenNotice({.text = "&key.UI_button_loading_ADS"});
+    const bool tomorrow = videos.IsRewardCountdMeetCap(game.ad);
+    OpenNotice({.text = tomorrow ? "&key.UI_dailygift_finish" : "&key.UI_button_loading_ADS"});
     co_return false;
   }
-  co_return co_await videos.TryShowRewardedVideo(game.ad) == AdEnd::Earned;
+  co_return co_await ::WatchVideo(game.ad);
 }
 Task<> MiniGameModel::EnterByVideo(int32_t level) {
   if (!co_await WatchVideo()) co_return;

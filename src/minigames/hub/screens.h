@@ -81,6 +81,7 @@ class LittleGameItemView : public TableViewCell {
   void ShowRewards();
   void OnClickPlay();
   void OnClickAdPlay();
+  void OnClickGray();
   void OnClickLock();
   void OnClickFinished();
   void OnShop();
@@ -100,7 +101,7 @@ class LittleGameItemView : public TableViewCell {
   Bound<engine::Image> icon_{this, "IconImage/Icon"};
   Bound<engine::Button> play_{this, "ItemGroup/Button", &LittleGameItemView::OnClickPlay};
   Bound<engine::Button> watch_{this, "ItemGroup/WatchButton", &LittleGameItemView::OnClickAdPlay};
-  Bound<engine::Node> gray_{this, "ItemGroup/GrayButton"};
+  Bound<engine::Button> gray_{this, "ItemGroup/GrayButton", &LittleGameItemView::OnClickGray};
   Bound<engine::Button> shop_{this, "ShopButton", &LittleGameItemView::OnShop};
   Bound<engine::Node> rewards_[2]{{this, "Rewards/Reward1"}, {this, "Rewards/Reward2"}};
   Bound<engine::Node> head_{this, "HeadShadow"};
