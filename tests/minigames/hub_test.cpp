@@ -372,7 +372,7 @@ TEST_F(MiniGamesTest, PortraitsUnlockWithTheirLevelAndDropInReplays) {
   EXPECT_EQ(status(), AvatarInfo::Locked);
   Pipes().Win(3);
   EXPECT_EQ(status(), AvatarInfo::Unlocked) << "the first win grants no portrait yet";
-  EXPECT_TRUE(Hub().GrantsAvatar(1018));
+  EXPECT_TRUE(Hub().GrantsAvatar(1018) && Hub().MayRewardAvatar());
   for (int i = 0; i < 3 && status() != AvatarInfo::Owned; ++i) Pipes().Win(3);  // the third chance is certain
   EXPECT_EQ(status(), AvatarInfo::Owned);
   EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(1018));
@@ -380,6 +380,8 @@ TEST_F(MiniGamesTest, PortraitsUnlockWithTheirLevelAndDropInReplays) {
   EXPECT_EQ(Hub().GetRewardedId(), 1018);
   Pipes().Win(1);
   EXPECT_EQ(Hub().GetRewardedId(), 0) << "the next win must not announce the same portrait again";
+  ModelOf(OneLine::kGame).Win(3);
+  EXPECT_FALSE(Hub().MayRewardAvatar()) << "the next portrait can only be won tomorrow";
 }
 
 TEST_F(MiniGamesTest, HubShowsTheNextLevelTabsAndHelp) {

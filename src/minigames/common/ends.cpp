@@ -9,6 +9,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/avatar_model.h"
+#include "items/unseen.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
@@ -109,6 +110,7 @@ class MiniGameSuccessView : public EndView {
     if (auto won = std::ranges::find(all, hub.GetRewardedId(), &AvatarInfo::id);
         hub.GetRewardedId() > 0 && won != all.end()) {
       desc_->SetKey("&key.UI_ASMR_8");
+      Unseen{AvatarModel::kUnseen}.Take({{won->id, 1}});  // otherwise home would announce it again
       return Show({*won});
     }
     const auto with = [&](AvatarInfo::Status status) {
@@ -117,7 +119,7 @@ class MiniGameSuccessView : public EndView {
       return some;
     };
     if (auto waiting = with(AvatarInfo::Unlocked); !waiting.empty()) {
-      desc_->SetKey("&key.UI_ASMR_9");
+      desc_->SetKey(hub.MayRewardAvatar() ? "&key.UI_ASMR_9" : "&key.UI_ASMR_10");
       Show(waiting);
     } else if (auto locked = with(AvatarInfo::Locked); !locked.empty()) {
       desc_->SetKey("&key.UI_ASMR_11");

@@ -153,7 +153,7 @@ void LittleGameItemView::ShowRewards() {
     rewards_[i]->SetActive(has);
     if (has) ShowItem(rewards_[i], {level_->LevelRewards[i], level_->LevelRewardsAmount[i]});
   }
-  head_->SetActive(seen && passed && model_->PlaysAgain());  // another win may bring an avatar
+  head_->SetActive(seen && passed && model_->PlaysAgain() && LittleGameManager::Instance()->MayRewardAvatar());
 }
 
 void LittleGameItemView::OnClickPlay() {

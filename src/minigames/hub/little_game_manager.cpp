@@ -171,6 +171,12 @@ void LittleGameManager::RewardAvatar(int32_t level, BiUtil::GameEventType event)
     BiUtil::SendGameEvent(event, level, head.id, how);
   counts.misses = 0;
 }
+bool LittleGameManager::MayRewardAvatar() {
+  const auto counts = CountedHeads();
+  auto rule = LittleGameCommonConfigManager::Instance()->GetRuleCfg(counts.all);
+  return AvatarModel::Instance()->IsActivity() && rule && int64_t(*counts.today) < rule->DayLimit &&
+         std::ranges::count(GetAvatarInfos(), AvatarInfo::Unlocked, &AvatarInfo::status) > 0;
+}
 void LittleGameManager::DoRewardAvatar(AvatarInfo& head) {
   rewarded_ = head.id;
   const auto counts = CountedHeads();

@@ -35,7 +35,8 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   void ForgetRewarded() { rewarded_ = 0; }  // called when another level is won
   void UnLockAvatar(const std::vector<int32_t>& ids);
   void RewardAvatar(int32_t level, BiUtil::GameEventType event);  // may grant an avatar, after a level was won again
-  int32_t GetRewardedId() const { return rewarded_; }             // the avatar that the last level brought; 0: none
+  bool MayRewardAvatar();  // false: no avatar waits to be won in this way, or today's limit is reached
+  int32_t GetRewardedId() const { return rewarded_; }  // the avatar that the last level brought; 0: none
 
   void Begin(LevelEntry how);  // called when a level begins
   LevelEntry GetEnterType() const { return enterType_; }
