@@ -31,6 +31,8 @@ void LevelStateBase::EnterFinish() {
 void LevelStateBase::Exit(FsmStateType) {
   finger_.reset();
   AudioSysManager::Instance()->ResumeAllMusic();
+  // Hide the level at once, because the next one opens in this same frame.
+  if (auto screen = UIViewSystem::Instance()->Get(screen_)) screen->SceneObject()->SetActive(false);
   UIViewSystem::Instance()->CloseAll(
       {UIViewLayer::Lobby, UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
 }
