@@ -125,7 +125,7 @@ TEST_F(KitchenTest, LessonsLeadFromTheFirstDishToTheWin) {
   player.Picture("kitchen_lesson");
   EXPECT_TRUE(player.Sees("Tap here to serve a dish!"));
   ASSERT_TRUE(player.Tap("M0"));
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Every machine makes the dish worth more."); }));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("This machine makes the dish worth more."); }));
   player.Play(0.6);  // the player reads it first
   player.Picture("kitchen_cooks");
   EXPECT_TRUE(player.Sees("Tap to continue"));
@@ -135,7 +135,7 @@ TEST_F(KitchenTest, LessonsLeadFromTheFirstDishToTheWin) {
   player.Play(5);
   player.Picture("kitchen_machines");
   EXPECT_EQ(kitchen.Money(), 67);
-  EXPECT_TRUE(player.Sees("Buy better machines! Each dish will bring more money."));
+  EXPECT_TRUE(player.Sees("Buy better machines! You will earn money faster."));
   EXPECT_FALSE(player.Sees("Tap to continue")) << "only a tap on a machine goes on";
   ASSERT_TRUE(player.Tap("Berry Basket"));
   EXPECT_EQ(kitchen.Money(), 7) << "the tap that the lesson asks for buys the machine";
@@ -166,8 +166,8 @@ TEST_F(KitchenTest, BuyingLessonStaysHiddenWithoutMoney) {
   ASSERT_TRUE(player.Tap("M0"));
   for (int i = 0; i < 20; ++i) {
     player.Play(0.5);
-    if (player.Sees("Every machine makes the dish worth more.")) player.TapAt({270, 400});
-    ASSERT_FALSE(player.Sees("Buy better machines! Each dish will bring more money."));
+    if (player.Sees("This machine makes the dish worth more.")) player.TapAt({270, 400});
+    ASSERT_FALSE(player.Sees("Buy better machines! You will earn money faster."));
   }
   EXPECT_GT(kitchen.Money(), 0);
 }
