@@ -5,6 +5,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/device/native_bridge.h"
+#include "core/services/currency_service.h"
 #include "economy/energy_model.h"
 #include "engine/platform/platform.h"
 #include "storage/global.h"
@@ -33,9 +34,11 @@ void NotificationManager::RegistLocalNotifications() {
     const bool lives = i == kReminders - 1;
     const int64_t after = lives ? energy->MilisecondsBeforeEnergyFull() : int64_t(row.TimeInSecond) * 1000;
     if (lives && after < 1) continue;
+    // The first reminder promises the daily gift, which opens after a few levels.
+    const bool early = i == 0 && Currency::Get().MainLevel() < game->GlobalConfig().DailyBonusUnlcok;
     Platform::Get().ShowLater({.id = i + 1,
                                .title = texts.GetLocalizedString("&key.NAME"),
-                               .text = texts.GetLocalizedString(row.Text),
+                               .text = texts.GetLocalizedString(early ? "&key.Noti_Text_" : row.Text),
                                .atMs = Platform::Get().NowMs() + after,
                                .color = engine::Color::Hex(0xff4444)});
   }
