@@ -93,10 +93,10 @@ void SDKEventsHandler::OnCreated() {
 
 // Shows a notice, unless it is already open: a full disk, for example, ends many downloads at once.
 void SDKEventsHandler::Show(std::shared_ptr<NoticeUIData> notice) {
-  const std::pair what(notice->DescString, notice->HasCancelButton);  // forced and suggested updates have the same text
-  if (!shown_.insert(what).second) return;
-  notice->CloseCallback = {this, [this, what, closed = notice->CloseCallback] {
-                             shown_.erase(what);
+  const std::string text = notice->DescString;
+  if (!shown_.insert(text).second) return;
+  notice->CloseCallback = {this, [this, text, closed = notice->CloseCallback] {
+                             shown_.erase(text);
                              closed();
                            }};
   CommonUtils::OpenCommonConfirmWindow(std::move(notice), true);
@@ -166,15 +166,16 @@ void SDKEventsHandler::OnCheckUpdate(const CheckUpdateEvent& check) {
   if (check.checkUpdateEventType == CheckUpdateEventType::Finish)
     BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateFinish, kResults[size_t(check.updateResult)]);
   if (check.updateResult == AppUpdateResult::Newest) return;
-  auto notice = Say("&key.UI_update_app_desc_text");
+  const bool forced = check.updateResult == AppUpdateResult::Force;
+  auto notice = Say(forced ? "&key.UI_update_app_force_text" : "&key.UI_update_app_desc_text");
   notice->HasCloseButton = false;
-  notice->HasCancelButton = check.updateResult == AppUpdateResult::Suggested;
+  notice->HasCancelButton = !forced;
   notice->OKButtonText = "&key.UI_update_app_btn_update";
   notice->CancelButtonText = "&key.UI_update_app_btn_later";
-  notice->OKCallback = {this, [this, check] {
+  notice->OKCallback = {this, [this, check, forced] {
                           BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
                           Global::OpenAppStore();
-                          if (check.updateResult == AppUpdateResult::Force) AskAgain(check).Detach();
+                          if (forced) AskAgain(check).Detach();
                         }};
   Show(notice);
 }

@@ -2,7 +2,6 @@
 #include <memory>
 #include <set>
 #include <string>
-#include <utility>
 #include "core/device/sdk_events.h"
 #include "engine/object/task.h"
 #include "engine/scene/node.h"
@@ -39,5 +38,5 @@ class SDKEventsHandler : public engine::Component {
   void OnPayment(const SDKEvents::UnfulfilledPaymentPending& payment);
   void OnSocket(const SDKEvents::SocketIOConnected& line);
 
-  std::set<std::pair<std::string, bool>> shown_;  // the open notices: their text, and whether the player can refuse
+  std::set<std::string> shown_;  // the texts of the open notices
 };
