@@ -102,6 +102,11 @@ TEST_F(ToyRace, RobotsDriveByTheClockUntilSomebodyWins) {
   Wait(1);
   cars.CheckRobots();
   EXPECT_EQ(Record().excuteAddTimes, 1);
+  Record().myScore = 1;
+  Record().robotList[0]->score = 1;
+  const auto level = BeginLevel();
+  EXPECT_EQ(cars.Places().front(), 1) << "the score is at stake, but not lost yet";
+  EndLevel(level, {}, false);
   PlayLevel();
   Wait(500);
   PlayLevel();

@@ -62,7 +62,10 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   player.Tap("ContinueButton");
   player.Play(2);
 
-  PlayLevel({}, false);
+  const auto level = BeginLevel();
+  player.Play(1.1);
+  EXPECT_EQ(player.Text("ButtonSuperWinStreak/Stock/Text"), "4") << "the button doesn't show the level as lost";
+  EndLevel(level, {}, false);
   EXPECT_EQ(trail.Wins(), 3) << "a lost level leads back to the last box";
   EXPECT_TRUE(trail.HasFallen());
   player.Play(1.1);

@@ -92,9 +92,8 @@ void SpeedRaceController::CheckRobots() {
   NotifyRefresh();
 }
 std::vector<int32_t> SpeedRaceController::Places() const {
-  auto record = Record();
-  std::vector<int32_t> scores{record->myScore}, places;
-  for (auto robot : record->robotList) scores.push_back(robot->score);
+  std::vector<int32_t> scores{ScoreInLevel()}, places;
+  for (auto robot : Record()->robotList) scores.push_back(robot->score);
   for (size_t i = 0; i < scores.size(); ++i) {
     int32_t place = 1;
     for (size_t k = 0; k < scores.size(); ++k) place += scores[k] > scores[i] || (k < i && scores[k] == scores[i]);

@@ -23,7 +23,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   const SuperWinstreakReward& Box(int32_t id) const;
   int32_t Wins() const;  // streak on the present path; during a level, what remains if it is lost
   void SetWins(int32_t wins);
-  int32_t WinsInLevel() const;  // streak with which the present level began
+  int32_t WinsInLevel() const;  // the present streak, also while a level puts it at stake
   int32_t NextTarget() const;   // wins that the next box needs; 0: no box is left
   const SuperWinstreakReward& NextBox() const;
   bool IsClaimed(int32_t stage, int32_t box) const;

@@ -187,7 +187,7 @@ class SuperWinstreakGateView : public EventEntry {
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Path().IsOpen() || Path().HasPrize(); }  // its last boxes may not have been shown yet
   LobbyFace Face() override {
-    return WithTime({.claim = !Path().Joined() || Path().HasPrize(), .stock = Path().Wins()});
+    return WithTime({.claim = !Path().Joined() || Path().HasPrize(), .stock = Path().WinsInLevel()});
   }
   int32_t TakeGained() override { return Path().TakeGained(); }
   void OnTap() override {
