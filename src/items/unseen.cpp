@@ -1,5 +1,7 @@
 #include "items/unseen.h"
 
+#include <set>
+
 #include "config/game_config_manager.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
@@ -24,6 +26,8 @@ std::vector<ItemData> ItemsOf(std::string_view what) {  // empty: the items of a
   return items;
 }
 
+std::set<int32_t> added;  // ids of the items that were added since the game was started
+
 }  // namespace
 
 void Unseen::UpdateCounters() {
@@ -31,13 +35,14 @@ void Unseen::UpdateCounters() {
   auto items = ItemsOf("");
   std::erase_if(items, [](auto& item) {
     auto row = GameConfigManager::Instance()->GetItem(item.id);
-    return row && CommonUtils::GetItemType(*row) == ItemType::EnergyInfinity;
+    return row && CommonUtils::GetItemType(*row) == ItemType::EnergyInfinity && !added.contains(item.id);
   });
   *held = Underway(items);
 }
 void Unseen::Add(const ItemData& item) const {
   const std::string key = KeyOf(what_, item);
   Record().Set(key, Record().Get(key) + item.cnt);
+  added.insert(item.id);
   UpdateCounters();
 }
 std::vector<ItemData> Unseen::Items() const { return ItemsOf(what_); }

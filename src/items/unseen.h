@@ -3,8 +3,8 @@
 #include <vector>
 #include "core/item_data.h"
 
-// A saved list of granted items that no window has shown to the player yet. Counters leave these items out until then,
-// except for unlimited lives, whose time is already running:
+// A saved list of granted items that no window has shown to the player yet. Counters leave these items out until then;
+// unlimited lives only until the game is started again, because their time is already running:
 //   Unseen{"Portraits"}.Add({id, 1});
 class Unseen {
  public:

@@ -4,6 +4,7 @@
 #include "core/events/app.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
+#include "economy/energy_model.h"
 #include "engine/ui/graphic.h"
 #include "items/underway.h"
 #include "liveops/contests/super_winstreak/super_winstreak.h"
@@ -101,6 +102,8 @@ TEST_F(LuckyTrail, OpensEachBoxWhenThePlayerGetsThere) {
 TEST_F(LuckyTrail, CompletingAStageStartsTheNextWithoutAFall) {
   trail.OnPopped();
   Win(10);
+  EXPECT_TRUE(EnergyModel::Instance()->IsEnergyUnlimited());
+  EXPECT_EQ(EnergyModel::Instance()->EnergyUnlimitedLeftShowTime(), 0) << "the last box hasn't been opened yet";
   EXPECT_EQ(trail.Record()->currentStage, 2);
   EXPECT_EQ(trail.Wins(), 0);
   EXPECT_FALSE(trail.HasFallen());

@@ -178,7 +178,6 @@ bool WeeklyLadder::Add(int32_t count) {
   record.curCollectItemNum += count;
   gained_ += count;
   TellTasks(kind_.gathered, {count});
-  std::vector<ItemData> lives;
   while (Now() == State::Runs && Gathered() >= Needed()) {
     ItemData gift{Current()->RewardId, Current()->RewardCnt};
     const std::string step = std::to_string(Step() + kind_.tellsNext);
@@ -187,18 +186,12 @@ bool WeeklyLadder::Add(int32_t count) {
     gift = CommonUtils::AddReward(gift, {.reason = kind_.reason, .data1 = step});
     BiUtil::SendGameEvent(kind_.claimed, ItemsAsText({gift}), record.curLevel);
     Unseen{kind_.name}.Add(gift);
-    const auto row = GameConfigManager::Instance()->GetItem(gift.id);
-    if (row && ItemType(row->ItemType) == ItemType::EnergyInfinity) lives.push_back(gift);
     TellTasks(kind_.climbed);
   }
-  lives_ = Underway(lives);
   return true;
 }
 std::vector<ItemData> WeeklyLadder::Gifts() const { return Unseen{kind_.name}.Items(); }
-std::vector<ItemData> WeeklyLadder::TakeGifts() {
-  lives_ = {};
-  return Unseen{kind_.name}.Take();
-}
+std::vector<ItemData> WeeklyLadder::TakeGifts() { return Unseen{kind_.name}.Take(); }
 
 // --- the screw game's challenge
 

@@ -7,7 +7,6 @@
 #include "core/item_data.h"
 #include "core/sub_system.h"
 #include "engine/object/task.h"
-#include "items/underway.h"
 #include "storage/lobby.h"
 
 struct EventEnterScrewGame;
@@ -74,7 +73,6 @@ class WeeklyLadder : public SubSystem, public IInitable {
   std::vector<WeeklyKind::Week> WeeksAt(int64_t time) const;
   const WeeklyKind& kind_;
   int32_t gained_ = 0;
-  Underway lives_;  // unlimited lives of the last level, which `Unseen` doesn't hold back
 };
 
 // The challenge of the screw game: counts the screws that a level's boxes take.
