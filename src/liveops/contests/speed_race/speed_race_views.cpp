@@ -203,6 +203,7 @@ Task<> SpeedRaceMainPopup::Drive(std::vector<Racer> racers) {
                        auto crown = lanes_->Child(i)->Find("Car/Crown");
                        crown->SetActive(true);
                        CommonUtils::TweenOpen(crown);
+                       if (i == 0) box_->node()->SetActive(false);  // it would cover the player's crown
                      }});
   }
   if (any) AudioSysManager::Instance()->PlaySound("Yx_Car_start");
