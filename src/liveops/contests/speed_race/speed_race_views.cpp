@@ -275,9 +275,12 @@ class SpeedRaceStakeView : public UIView {
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
     score_->SetText(ProgressText(Cars().ScoreInLevel() + 1, Cars().Race().WinScore));
+    // A car at the start has nothing to lose.
+    if (Cars().ScoreInLevel() < 1) text_->SetText(FilledText("&key.UI_race_desc_racing", Cars().Race().WinScore));
   }
 
  private:
+  Bound<Label> text_{this, "Text"};
   Bound<Label> score_{this, "Score/Text"};
 };
 
