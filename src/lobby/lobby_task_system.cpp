@@ -315,7 +315,10 @@ Task<> LobbyTaskSystem::WaitForTappedWindow() {
 }
 // A prize that was left unclaimed isn't shown on each return, because its button has a badge.
 Task<> LobbyTaskSystem::ShowPrizes() {
+  const bool late = !LiveEvents::Get().Listed().IsSet();
   for (auto& feature : FeaturesOf(now_.list)) {
+    // If the events were listed while the first windows were open, their prizes still come before other things.
+    if (late && LiveEvents::Get().Listed().IsSet()) co_return co_await ShowPrizes();
     const auto last = prizes_.find(feature.name);
     if (!now_.HasRoom() || (last != prizes_.end() && visits_ - last->second < kPrizeRests)) continue;
     const uint32_t before = Underway::Arrived();

@@ -7,12 +7,14 @@
 
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/device/sdk_events.h"
 #include "core/enums/mini_games.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "core/subjects.h"
 #include "economy/energy_model.h"
 #include "engine/draw/atlas_file.h"
 #include "engine/ui/graphic.h"
@@ -255,15 +257,22 @@ TEST(LaterDay, ShowsWonPrizesFirst) {
     PlayLevel();
     save = StorageManager::Instance().ToJson();
   }
-  Regular player(31, {}, int64_t(stars.end) + 3600'000);
-  ASSERT_TRUE(StorageManager::Instance().FromJson(save));
-  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
-  ActivityModel::Instance().Take({stars, FromCalendar("win_streak"), FromCalendar("collect_coin")});
-  const auto windows = player.Comes(FsmStateType::Login);
-  ASSERT_GE(windows.size(), 2u);
-  EXPECT_EQ(windows[0], "StarChallengeMainPopup");
-  EXPECT_TRUE(std::ranges::count(windows, "UISignInController"));
-  EXPECT_LE(windows.size(), 5u) << testing::PrintToString(windows);
+  for (const bool late : {false, true}) {  // late: events are listed while the player looks at the gift of the day
+    Regular player(31, {}, int64_t(stars.end) + 3600'000);
+    ASSERT_TRUE(StorageManager::Instance().FromJson(save));
+    APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+    if (late) {
+      EventManager::Instance().Trigger(SDKEvents::ProfileReplacedEvent{});
+      GoHome(FsmStateType::Login);
+      ASSERT_TRUE(player.Waits([] { return UIViewSystem::Instance()->HasPopup(); }));
+    }
+    ActivityModel::Instance().Take({stars, FromCalendar("win_streak"), FromCalendar("collect_coin")});
+    const auto windows = late ? player.LeaveWindows() : player.Comes(FsmStateType::Login);
+    ASSERT_GE(windows.size(), 2u);
+    EXPECT_EQ(windows[late], "StarChallengeMainPopup");
+    EXPECT_TRUE(std::ranges::count(windows, "UISignInController"));
+    EXPECT_LE(windows.size(), 5u) << testing::PrintToString(windows);
+  }
 }
 
 // What the player has collected is lost a day after the event's end. Somebody who comes once a day may not look for its
