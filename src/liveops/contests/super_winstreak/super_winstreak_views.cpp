@@ -164,7 +164,9 @@ class SuperWinstreakStakeView : public UIView {
     UIView::OnViewOpen(std::move(param));
     wins_->SetText(ProgressText(Path().WinsInLevel() + 1, Path().NextTarget()));
     // A player who stands at a box has nothing to lose.
-    if (Path().WinsInLevel() <= Path().Wins()) text_->SetKey("&key.UI_trail_tip");
+    text_->SetKey(Path().WinsInLevel() <= Path().Wins() ? "&key.UI_trail_tip"
+                  : Path().Wins() > 0                   ? "&key.UI_trail_stake"
+                                                        : "&key.UI_trail_stake_start");
     box_->SetSprite(BoxPicture(GradeOfRankBox(Path().NextBox().BoxType)));
   }
 
