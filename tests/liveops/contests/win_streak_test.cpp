@@ -81,6 +81,8 @@ TEST_F(CloudClimb, LeadsToTheTopByTouch) {
   player.Play(0.5);
   player.Picture("climb_done");
   EXPECT_TRUE(player.Sees("At the top with you: " + std::to_string(Record().robotCount)));
+  EXPECT_TRUE(player.Sees("Come back for the next climb!"));
+  EXPECT_EQ(player.Text("ButtonWinStreak/Time"), "Later");
 }
 
 TEST_F(CloudClimb, LostLevelEndsTheClimbForAWhile) {
@@ -185,7 +187,7 @@ TEST_F(CloudClimb, BoardStaysOpenAsTheLastTurnBegins) {
   climb.StartChallenge();
   UIViewSystem::Instance()->Open("WinStreakMainPopup");
   player.Play(5);
-  EXPECT_EQ(player.Text("UIWinStreakMain(Clone)/Root/TipsText"), "The next climb begins soon!");
+  EXPECT_EQ(player.Text("UIWinStreakMain(Clone)/Root/TipsText"), "Come back for the next climb!");
 }
 
 TEST_F(CloudClimb, BadgeLeadsToTheLastTurnsUnseenStep) {

@@ -92,7 +92,12 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
 
  private:
   LiveEvent& Event() override { return Climb(); }
-  void ShowTime() override { time_->Until(Climb().ChallengeEnd(), {this, &WinStreakMainPopup::OnEnd}); }
+  void ShowTime() override {
+    if (Climb().IsFinished())
+      time_->Until(Climb().TurnEnd(), {this, &WinStreakMainPopup::OnClose});  // then the next climb can begin
+    else
+      time_->Until(Climb().ChallengeEnd(), {this, &WinStreakMainPopup::OnEnd});
+  }
   void ShowClimb(int32_t level, int32_t players);
   Vec3 PlaceOn(int32_t platform, size_t head) const;
   Ref<Node> Platform(int32_t i) const { return platforms_->Child(size_t(std::clamp(i, 0, StreakClimb::kTop))); }
@@ -191,7 +196,8 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   const bool plays = !step && own && own->sourceType == 1 && counts;
   play_->node()->SetActive(plays);
   continue_->node()->SetActive(!plays);
-  time_->node()->SetActive(Climb().IsInChallenge());
+  const bool waits = !step && Climb().IsFinished() && !Climb().IsLastTurn();  // for the next climb
+  time_->node()->SetActive(Climb().IsInChallenge() || waits);
   stepped_ = step.has_value();
   if (step) {
     reachedTop_ = step->won && step->from == StreakClimb::kTop - 1;
@@ -202,7 +208,9 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   for (int32_t i = 0; i <= StreakClimb::kTop; ++i)
     Platform(i)->Get<Button>()->Clicked.Add({this, [this, i] { OnPlatform(i); }});
   const int32_t left = StreakClimb::kTop - level;
-  if (step ? reachedTop_ : left == 0)
+  if (waits)
+    tips_->SetKey("&key.UI_lava_next_desc");
+  else if (step ? reachedTop_ : left == 0)
     tips_->SetKey("&key.UI_lava_win_desc");
   else if (step)
     tips_->SetKey(step->won ? "&key.UI_lava_advance_desc" : "&key.UI_lava_fail_desc");
@@ -430,7 +438,7 @@ class WinStreakGateView : public OfClimb<EventEntry> {
     const bool over = left <= 0 || Climb().IsFinished() ||
                       !(Climb().IsInChallenge() || Climb().CanStart() || Climb().CanStartInTurn());
     return WithTime(
-        {.text = over ? Texts::Get().Get("&key.UI_lava_finished") : "",
+        {.text = over ? Texts::Get().Get(Climb().IsLastTurn() ? "&key.UI_bp_end" : "&key.UI_lava_finished") : "",
          .leftMs = left,
          .claim = Climb().HasStep(),  // a step that the player hasn't seen yet
          .part = Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0});
