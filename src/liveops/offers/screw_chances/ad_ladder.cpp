@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "config/filled_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
@@ -162,7 +161,6 @@ class UIScrewAdBonusView : public UIPopup {
       row_->Child(i)->Find<Label>("Need")->SetText(std::to_string(row->AdNum[i]));
     }
     Change(bar_.get(), &Slider::Value, &Slider::SetValue, ladder.Part(), 0.5f);
-    count_->SetText(row ? ProgressText(ladder.Watched(), row->AdNum.back()) : "");
     const auto [done, whole] = ladder.ToNext();
     next_->SetText(whole ? LocalizationManager::Instance().GetLocalizedStringWithFormats(
                                "UI_dailyAds_progress", {std::to_string(done), std::to_string(whole)})
@@ -180,7 +178,6 @@ class UIScrewAdBonusView : public UIPopup {
   std::vector<Ref<RewardSlot>> slots_;
   Bound<Node> row_{this, "Root/Steps"};
   Bound<Slider> bar_{this, "Root/Bar"};
-  Bound<Label> count_{this, "Root/Bar/Text"};
   Bound<Label> next_{this, "Root/Next"};
   Bound<Button> play_{this, "Root/PlayButton", &UIScrewAdBonusView::OnPlay};
 };
