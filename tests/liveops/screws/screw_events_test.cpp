@@ -443,6 +443,21 @@ TEST_F(ScrewEvents, ALongStreakLadderScrollsToThePresentGift) {
   const Ref<Node> present = player.Find("24/25"), list = player.Find("Root/Nodes");
   ASSERT_TRUE(present && list);
   EXPECT_TRUE(list->Rectangle()->Area().Contains(list->ToLocal(present->WorldPosition()).xy()));
+  player.LeaveWindows();
+  for (int i = 0; i < 6; ++i) Win();
+  player.Play(1.1);
+  player.Tap("ButtonWitchWinStreak");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ClaimButton"); }));
+  player.Play(1);
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Picture("screw_ladder_done");
+  EXPECT_TRUE(player.Sees("All done!"));
+  player.Tap("UIWitchWinStreakMain(Clone)/Root/PlayButton");
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("UIWitchWinStreakMain(Clone)"));
 }
 TEST_F(ScrewEvents, LostLevelEndsTheStreakButKeepsReachedGifts) {
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});

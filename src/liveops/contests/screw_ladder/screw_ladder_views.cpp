@@ -68,9 +68,16 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
       slots_[size_t(index)]->Refresh(gift);
     });
     play_->node()->Find<Label>("Text")->SetKey(Ladder().CanClaim() ? "&key.UI_team_chest_claim"
+                                               : HasAll()          ? "&key.UI_BUTTON_Continue"
                                                                    : "&key.UI_button_play");
+    if (!HasAll()) return;
+    wins_->SetKey("&key.UI_POPUP_ALLLEVELSCOMPLETED_Title");
+    ShowOver();
   }
-  void ShowWins(float wins) { wins_->SetText(FilledText("&key.UI_screw60_wins", int32_t(wins + 0.5f))); }
+  bool HasAll() const { return Ladder().Claimed() >= int32_t(Ladder().Nodes().size()); }
+  void ShowWins(float wins) {
+    if (!HasAll()) wins_->SetText(FilledText("&key.UI_screw60_wins", int32_t(wins + 0.5f)));
+  }
   // Moves the wand from where the player last saw it to the next gift. If the streak was lost in between, the wand
   // falls to the start first. If a gift has just been reached, it opens.
   Task<> Climb(int32_t from) {
@@ -118,6 +125,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
   }
   void OnPlay() {
     if (Ladder().CanClaim()) return OnClaim();
+    if (HasAll()) return DoViewClose();
     NextScrewLevel::Get().Open(std::move(turn_));
     DoViewClose();
   }
