@@ -115,12 +115,13 @@ class BoxingDuelMainPopup : public EventPopup {
     box_->node()->SetActive(playing || won);
     constexpr float kHigh = 1110, kBox = 170;
     SetHeight(playing || won ? kHigh + kBox : free || later ? kHigh : kNoButton);
-    tips_->SetKey(playing                     ? "&key.UI_BoxingDuel_playing"
-                  : won                       ? "&key.UI_BoxingDuel_win"
-                  : result && Duel().IsOpen() ? "&key.UI_BoxingDuel_lose"
-                  : free || later             ? "&key.UI_BoxingDuel_eventDesc"
-                                              : "&key.UI_BoxingDuel_end");
-    if (playing || Duel().IsOpen())
+    const bool over = !playing && !won && !free && !later;  // no other duel follows
+    tips_->SetKey(playing  ? "&key.UI_BoxingDuel_playing"
+                  : won    ? "&key.UI_BoxingDuel_win"
+                  : over   ? "&key.UI_BoxingDuel_end"
+                  : result ? "&key.UI_BoxingDuel_lose"
+                           : "&key.UI_BoxingDuel_eventDesc");
+    if (!over && (playing || Duel().IsOpen()))
       time_->Until(playing ? Duel().DuelEnd() : int64_t(Duel().Run().end), {this, &BoxingDuelMainPopup::Refresh});
     else
       ShowOver();
