@@ -37,6 +37,7 @@ class TaskView : public UIView {
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(param);
     if (auto own = std::dynamic_pointer_cast<TaskParam>(param)) param_ = own;
+    reward_ = AddChildView<RewardSlot>(item_);
   }
   int32_t Slot() const { return slot_; }
   Ref<Node> Points() const { return points_; }
@@ -45,7 +46,10 @@ class TaskView : public UIView {
     slot_ = slot;
     auto pay = Tasks().PayOf(slot);
     item_->SetActive(!pay.items.empty());
-    if (!pay.items.empty()) ShowItem(item_, pay.items[0]);
+    RewardSlotParam reward;
+    reward.items = pay.items;
+    reward.state = RewardState::Coming;
+    if (!pay.items.empty()) reward_->Refresh(reward);
     pointText_->SetText(std::to_string(pay.points));
     if (slot == DailyTaskController::kHonor)
       title_->SetKey("&key.UI_dailytask_honor");
@@ -79,6 +83,7 @@ class TaskView : public UIView {
   void OnGo() { param_->go(slot_); }
   std::shared_ptr<TaskParam> param_ = std::make_shared<TaskParam>();
   int32_t slot_ = 0;
+  Ref<RewardSlot> reward_;
   Bound<Node> item_{this, "Item"};
   Bound<Node> points_{this, "Points/Icon"};
   Bound<Label> pointText_{this, "Points/Text"};
@@ -144,6 +149,8 @@ class DailyTaskMainView : public UIPopup {
   void OnTick() {
     if (honor_->ActiveSelf()) honorView_->Refresh();
     chain_.ForEach([](TaskView& view) { view.Refresh(); });
+    next_->SetText(FilledText("&key.UI_dailytask_new", CommonUtils::FormatPropItemTime(
+                                                           int64_t(CrossDaysModel::Instance()->GetTodayLeftTime()))));
   }
 
   void ShowWeek() {
@@ -227,6 +234,7 @@ class DailyTaskMainView : public UIPopup {
   Bound<Node> point_{this, "Root/Week/Slider/Point"};
   Bound<Node> boxes_{this, "Root/Week/Slider/Boxes"};
   Bound<Node> honor_{this, "Honor"};
+  Bound<Label> next_{this, "NextText"};
   Bound<Node> task_{this, "Task"};
 };
 GAME_VIEW(DailyTaskMainView);
