@@ -51,8 +51,11 @@ void WheelPage::Refresh() {
   for (auto* buy : {buyOne_.get(), buySeven_.get()}) buy->node()->SetActive(!track_->free && !spins && !waits);
   time_->node()->SetActive(waits);
   if (waits) time_->Until(int64_t(ServerTime::Get().NowMs()) + now.nextSpinMs, {this, &WheelPage::Refresh});
-  left_->node()->SetActive(!track_->free && now.left > 0);
-  left_->SetText(FilledText("&key.UI_signwheel_left", now.left));
+  left_->node()->SetActive(!track_->free && (now.left > 0 || !spins));
+  if (now.left > 0)
+    left_->SetText(FilledText("&key.UI_signwheel_left", now.left));
+  else
+    left_->SetKey(waits ? "&key.UI_dailygift_finish" : "&key.UI_signwheel_daily");
   target_->SetText(Format("x{0}", row ? row->BonusMultiple : 1));
   ShowBonus(now.progress);
   Idle(spins || !idles_);
