@@ -10,7 +10,6 @@ class IslandService {
  public:
   virtual ~IslandService() = default;
   virtual bool IsOpen(int32_t /*area*/) const { return false; }
-  virtual bool RunsTomorrow(int32_t /*area*/) const { return false; }
   // Two values for statistics: the number of buildings owned, and the way by which the player came to the island.
   virtual std::vector<std::string> Facts(int32_t /*area*/) const { return {}; }
 };

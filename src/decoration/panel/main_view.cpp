@@ -220,11 +220,8 @@ void DecorationMainView::Lack(int32_t currency) {
   // Coins for islands are sold in packs of their own.
   const bool second = currency == int32_t(ResourceId::Decoration2);
   if (second || currency == int32_t(ResourceId::Decoration)) {
-    if (IslandPacks::Get().Open(second ? 2 : 1)) return;
-    auto node = DecoManager::Instance()->FindNode(node_);
-    const bool tomorrow = node && IslandSeasons::Get().RunsTomorrow(node->Area().Id());
-    FlySystem::Instance().ShowTip(
-        Texts::Get().Get(tomorrow ? "&key.UI_Seasondecoration1_tips1" : "&key.UI_HOME_LACKCOINS_Title"));
+    if (!IslandPacks::Get().Open(second ? 2 : 1))
+      FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_Seasondecoration1_tips1"));
     return;
   }
   auto param = std::make_shared<LackStarsViewParam>();

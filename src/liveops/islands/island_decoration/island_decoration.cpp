@@ -39,10 +39,6 @@ struct Seasons : IslandService {
     auto event = On(area);
     return event && (event->IsOpen() || event->InReward());
   }
-  bool RunsTomorrow(int32_t area) const override {
-    auto event = On(area);
-    return event && event->RunsTomorrow();
-  }
   std::vector<std::string> Facts(int32_t area) const override {
     auto event = On(area);
     return {std::to_string(event ? event->Owned() : 0), event ? "icon" : "decoration"};
