@@ -253,4 +253,13 @@ TEST_F(Islands, ShowABuiltStagesRewardOnTheNextVisit) {
   player.Picture("island_stage");
 }
 
+TEST_F(Islands, ShowAStagesRewardWhenThePlayerHasFinishedItOnTheMap) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  EntryHost lobby{"ButtonIslandDecoration"};
+  player.Play(1.1);
+  BuildStage(sun, 0);
+  EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+}
+
 }  // namespace

@@ -120,6 +120,15 @@ class IslandTipsPopup : public EventPopup {
   Bound<Button> play_{this, "Root/PlayButton", &IslandTipsPopup::OnPlay};
 };
 
+// Shows the rewards for what has been finished. They have been granted already.
+void ShowFinished(IslandEvent& event, Callback<void()> then = nullptr) {
+  const auto finished = event.TakeFinished();
+  const int32_t box = finished.island ? 5 : finished.stages.empty() ? 0 : std::min(3, finished.stages.back());
+  const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::MysteriousIslandStageReward};
+  if (finished.items.size() == 1) return ShowGranted(finished.items, reason, {}, 0, then);
+  ShowGranted<UIGetGradeRewardView>(finished.items, reason, {}, box, then);
+}
+
 // The island with its stages. The window hides while the player builds in the world. When they come back, it shows what
 // that has finished.
 class IslandMainPopup : public EventPopup {
@@ -331,15 +340,7 @@ class IslandMainPopup : public EventPopup {
     ShowAgain();
   }
 
-  // Shows the rewards for what has been finished. They have been granted already.
-  void ShowFinished() {
-    const auto finished = Island().TakeFinished();
-    const int32_t box = finished.island ? 5 : finished.stages.empty() ? 0 : std::min(3, finished.stages.back());
-    const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::MysteriousIslandStageReward};
-    const Callback<void()> then{this, &IslandMainPopup::OnShown};
-    if (finished.items.size() == 1) return ShowGranted(finished.items, reason, {}, 0, then);
-    ShowGranted<UIGetGradeRewardView>(finished.items, reason, {}, box, then);
-  }
+  void ShowFinished() { ::ShowFinished(Island(), {this, &IslandMainPopup::OnShown}); }
   void OnShown() { GoOn().Detach(); }
   Task<> GoOn() {
     co_await OpenNext();
@@ -409,6 +410,15 @@ Task<> Show(int32_t place, Due why, LobbyTurn turn) {
 
 template <int32_t season>
 class IslandGateView : public EventEntry {
+  void OnViewOpen(ViewParam param) override {
+    EventEntry::OnViewOpen(std::move(param));
+    EventDispatcher::Instance().Listen(this, &IslandGateView::OnLobbyShows);
+  }
+  // Players can also finish a stage without the event's window, on the map or from the catalogue.
+  void OnLobbyShows(const LobbyMainShowStateEvent& lobby) {
+    if (lobby.enable && !UIViewSystem::Instance()->Get(CopyView<IslandMainPopup>(kIslandSeasons[season])))
+      ShowFinished(Island());
+  }
   IslandEvent& Island() const { return IslandEvent::Of(kIslandSeasons[season]); }
   LiveEvent& Event() override { return Island(); }
   std::string Icon() const override { return season ? "snow-island" : "island"; }
