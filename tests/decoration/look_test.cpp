@@ -157,7 +157,10 @@ TEST(HomeLook, TheCatalogueOpensAreasThemesAndIslands) {
   player.Tap("111");
   player.Play(3);
   player.Picture("catalogue_island_items");
+  player.Tap("Root/DecButton");
   player.Tap("Root/CloseButton");
+  player.Play(0.2);
+  EXPECT_TRUE(player.Sees("111/Check")) << "the home shows this island from now on";
   player.Tap("Root/CloseButton");
   player.Tap("Root/CloseButton");
   player.Play(0.5);

@@ -67,6 +67,8 @@ GuideTargetType LessonOn(DecorationSelectPopupViewMode mode) {
          : mode == AreaItem ? GuideTargetType::DecorationAreaItem
                             : GuideTargetType::None;
 }
+// Returns true for the island that the home shows, unless the other one's event runs.
+bool IsPresent(int32_t island) { return GetStorage<StorageDecoration>().currentIslandID == island; }
 bool IsFar(const TableActivityAreaStage& look) {
   return !look.activityName.empty() &&
          !ActivityDecoDownloadManager::Instance().IsDownloadedActivityDecoRes(look.activityName);
@@ -241,6 +243,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Islands() {
                        .name = area->Config().areaName,
                        .icon = DecoIcon(*area),
                        .count = ProgressText(owned, all),
+                       .present = IsPresent(id),
                        .whole = true});
   }
   return islands;
@@ -374,6 +377,7 @@ void DecorationSelectPopup::SelectIsland(int32_t area) {
   Home().ShowIslandAreaByID(area);
   SetTitle(Tables().GetAreaConfig(area)->areaName);
   SetViewMode(ActivityItemNode);
+  GreyOutUnless(*apply_->node(), !IsPresent(area));
   const auto items = IslandItems();
   const auto missing = std::ranges::find(items, false, &Entry::owned);
   if (missing != items.end()) CommonUtils::ScrollToCenter_W(&*list_, cells_[size_t(missing - items.begin())]);
@@ -487,6 +491,8 @@ void DecorationSelectPopup::OnBack() {
 void DecorationSelectPopup::OnApplyAll() {
   if (mode_ == ActivityItemNode) {
     GetStorage<StorageDecoration>().currentIslandID = area_;
+    PlayUISound("sfx_room_item_confirm");
+    GreyOutUnless(*apply_->node(), false);
     return;
   }
   if (mode_ == ActivityItemPro) {
