@@ -25,6 +25,7 @@
 #include "tests/decoration/purse.h"
 #include "tests/play/player.h"
 #include "ui/fly/fly_targets.h"
+#include "ui/notices/fly_notice.h"
 #include "ui/quality_mgr.h"
 #include "ui/scene_root.h"
 #include "ui/view_system.h"
@@ -413,6 +414,18 @@ TEST_F(AtHome, ASlowTapOpensTheBuildingPanelToo) {
   ASSERT_TRUE(fence->Surrounds(gap));
   Hold(Map().PinchMap().ToPixels(gap));
   EXPECT_TRUE(PanelOpen());
+}
+
+TEST_F(AtHome, ATapOnAClosedAreaSaysWhatIsMissing) {
+  purse.level = 8;
+  Enter();
+  player.LeaveWindows();
+  const Vec2 clouds = Map().PlaceOf(*DecoManager::Instance()->FindArea(102));
+  Map().PinchMap().FocusTargetPosition(clouds, 1);
+  player.Play(0.2);
+  player.TapAt(Map().PinchMap().ToPixels(clouds));
+  player.Play(0.5);
+  EXPECT_TRUE(UIViewSystem::Instance()->Get<FlyNoticeView>());
 }
 
 TEST_F(AtHome, CameraStaysOnABuildingWhoseLookWasChanged) {

@@ -383,9 +383,26 @@ Ref<DecoPoint> DecoMap::PointAt(Vec2 pixels) const {
   // The picture of something unbuilt may consist of separate pieces. Taps between them count, too.
   return front([at](auto& point) { return point.Node()->UnLocked() && point.Surrounds(at); });
 }
+Ref<DecoArea> DecoMap::AreaAt(Vec2 pixels) const {
+  const Vec2 at = camera_->ToWorld(pixels);
+  for (auto& area : world_->Areas())
+    if (!area->IsIsland() && MapGround::OnTerrace(at - PlaceOf(*area))) return area;
+  return nullptr;
+}
+void DecoMap::Refuse(Vec2 pixels, bool always) const {
+  const Vec2 at = camera_->ToWorld(pixels);
+  const auto area = AreaAt(pixels);
+  const bool closed = area && !area->IsThemeArea() && !area->IsUnlock();
+  const bool later = std::ranges::any_of(points_, [at](auto& entry) {
+    auto& [id, point] = entry;
+    return point->node()->Active() && point->Node()->Locked() && point->Contains(at);
+  });
+  if (closed || later || always)
+    FlyNoticeView::Open(Texts::Get().Get(closed ? "&key.UI_explain2" : "&key.UI_explain1"));
+}
 void DecoMap::OnTap(Vec2 pixels) {
   auto point = PointAt(pixels);
-  if (!point) return;
+  if (!point) return Refuse(pixels, false);
   auto& node = *point->Node();
   // On an island, all points are owned from the start, but still empty.
   const bool stands = node.IsOwned() && (!node.Area().IsIsland() || node.CurrentItem());
@@ -404,18 +421,13 @@ void DecoMap::OnHeld(Vec2 pixels) {
     DecoManager::Instance()->Select(point->Node()->Id());
     return;
   }
-  const Vec2 at = camera_->ToWorld(pixels);
-  auto area = std::ranges::find_if(world_->Areas(),
-                                   [&](auto& a) { return !a->IsIsland() && MapGround::OnTerrace(at - PlaceOf(*a)); });
-  const bool found = area != world_->Areas().end();
-  if (found && (*area)->IsThemeArea()) {
+  if (auto area = AreaAt(pixels); area && area->IsThemeArea()) {
     if (Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().ActivityDecoUnlock)
       UiDecorationDirectoryNoticeController::Open(DirectoryParam::ViewMode::AreaStage,
-                                                  DirectoryParam::OpenSource::LongPress, (*area)->Id());
+                                                  DirectoryParam::OpenSource::LongPress, area->Id());
     return;
   }
-  const bool open = !found || (*area)->IsUnlock();
-  FlyNoticeView::Open(Texts::Get().Get(open ? "&key.UI_explain1" : "&key.UI_explain2"));
+  Refuse(pixels, true);
 }
 
 void DecoMap::OnEnabled() {

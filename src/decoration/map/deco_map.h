@@ -68,6 +68,9 @@ class DecoMap : public engine::Component {
   void OnHeld(engine::Vec2 pixels);
   void OnReleased();
   engine::Ref<DecoPoint> PointAt(engine::Vec2 pixels) const;
+  engine::Ref<DecoArea> AreaAt(engine::Vec2 pixels) const;  // null: beside the town's areas
+  // Says why nothing can be built here now. Unless `always` is set, only answers where something can be built later.
+  void Refuse(engine::Vec2 pixels, bool always) const;
   bool Shows(const DecoArea& area) const;
   void RefreshArea(const DecoArea& area);
   void Cull(bool all);
