@@ -258,9 +258,9 @@ Vec2 DecoMap::EndOfTown() const {
 Task<> DecoMap::LookAtSuggestNode(float seconds) {
   if (world_->Areas().empty()) co_return;
   auto next = world_->GetNormalSuggestNode();
-  auto& area = next ? next->Area() : *world_->Areas().front();
-  // Shows the whole area, shifted a little towards the point where the player builds next.
-  Vec2 at = PlaceOf(area) + Vec2{0, 0.6f};
+  // Shows the whole area, shifted a little towards the point where the player builds next. If nothing is left to build,
+  // shows the last area, and the sign behind it which says that more is coming.
+  Vec2 at = next ? PlaceOf(next->Area()) + Vec2{0, 0.6f} : EndOfTown() - Vec2{0, 6};
   if (auto point = next ? Point(next->Id()) : nullptr) at = Lerp(at, point->Foot(), 0.2f);
   co_await camera_->FocusPosition(at, 1, seconds);
 }
