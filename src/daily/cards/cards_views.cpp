@@ -51,6 +51,7 @@ class UICollectCardGetCardRewardView : public UIPopup {
   std::vector<Shown> shown_;
   float scale_ = 1;
   Callback<void()> closed_;
+  Bound<Label> title_{this, "Root/Header/Title"};
   Bound<Node> pack_{this, "Root/RewardGroup/Root/Pack"};
   Bound<Label> left_{this, "Root/RewardGroup/Root/Pack/Left"};
   Bound<Node> card_{this, "Root/RewardGroup/Root/Card"};
@@ -135,6 +136,7 @@ void UICollectCardGetCardRewardView::OnViewOpen(ViewParam param) {
   closed_ = own->CloseAction;
   cards_ = TakeWaiting(own->itemData);
   if (cards_.empty()) cards_ = CollectCardModel::Instance()->OpenPack(own->itemData, own->args);
+  if (std::ranges::all_of(cards_, &CollectCardModel::Dealt::had)) title_->SetKey("&key.UI_album_cards");
   Deal(own->flyObj).Detach();
 }
 Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
