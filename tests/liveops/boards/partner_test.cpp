@@ -336,6 +336,9 @@ TEST_F(Treehouse, CountsTheRobotsTurnsUpToTheEnd) {
   pair.Follow();
   EXPECT_EQ(record->robotTimes, 2) << "the robot builds every 90 minutes until the end";
   EXPECT_GT(pair.Total(), 0);
+  record->robotTime -= 48 * 3600'000;
+  pair.Follow();
+  EXPECT_EQ(record->robotId, 3) << "the robot goes on until the last day, which has a row of its own";
 }
 
 TEST_F(Treehouse, StagesFilledByTheRobotShowAsAPrize) {

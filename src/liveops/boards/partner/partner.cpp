@@ -168,7 +168,7 @@ int32_t PartnerActivityController::StageOf(int32_t score) const {
   return int32_t(std::min(CompletedRows(ladder_, score) + 1, ladder_.size()));
 }
 // Picks the robot's row for each new day before the robot plays. Playing may move robotTime past midnight (UTC), and
-// then the new day would never get its row.
+// then the new day would never get its row. Days before the event's end also count if the player only returns after it.
 void PartnerActivityController::FollowRobot() {
   const uint64_t today = Now() / kDayMs * kDayMs;
   for (uint64_t begins = Record()->robotTime / kDayMs * kDayMs + kDayMs; begins <= today; begins += kDayMs)
@@ -190,7 +190,7 @@ void PartnerActivityController::PlayRobot() {
   }
 }
 void PartnerActivityController::ChangeRobot(uint64_t begins) {
-  if (!IsOpen()) return;
+  if (begins >= Run().end) return;
   PlayRobot();
   auto record = Record();
   record->lastPassTimes = *record->passTimes;
