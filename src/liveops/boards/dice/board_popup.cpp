@@ -119,8 +119,8 @@ class MonopolyMainPopup : public EventPopup {
   // --- counters and buttons around the board
   static bool IsBold(int32_t multiple) { return std::ranges::count(Board().Base().PurpleBG, multiple) > 0; }
   void ShowCounts() {
-    ShowCount(*diceNumber_, shownDice_, Board().Dice() - dueDice_);
-    ShowCount(*tokenNumber_, shownTokens_, Board().Tokens() - dueTokens_);
+    ShowCount(*diceNumber_, shownDice_, std::max(0, Board().Dice() - dueDice_));
+    ShowCount(*tokenNumber_, shownTokens_, std::max(0, Board().Tokens() - dueTokens_));
     const int32_t multiple = stake_ ? stake_ : Board().Multiple();
     multiple_->SetText("x" + std::to_string(multiple));
     ColourStake(*multiplier_, IsBold(multiple) ? 2 : 1);
