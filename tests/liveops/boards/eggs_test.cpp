@@ -130,6 +130,11 @@ TEST_F(EggMeadow, EachBoardPaysItsPrizeExactlyOnce) {
     EXPECT_TRUE(eggs.ClaimStage(stage).empty());
   }
   EXPECT_FALSE(eggs.HasUselessHammers()) << "hammers aren't exchanged while the event runs";
+  UIViewSystem::Instance()->Open("UISmashEggMain");
+  player.Play(1);
+  player.Picture("eggs_finished");
+  EXPECT_TRUE(player.Sees("When the event ends, your hammers become coins."));
+  player.LeaveWindows();
   Pass(97);
   ASSERT_FALSE(eggs.IsOpen());
   EXPECT_TRUE(eggs.HasUselessHammers());

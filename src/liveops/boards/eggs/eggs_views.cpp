@@ -191,6 +191,7 @@ class Main : public EggPopup {
   }
   void Refresh() override {
     hammers_->SetText(std::to_string(Eggs().Hammers()));
+    spare_->SetActive(Eggs().Hammers() > 0);
     task_->node()->SetActive((Eggs().IsOpen() && !Eggs().Tasks().empty()) || Eggs().HasTask());
     taskMark_->SetActive(Eggs().HasTask());
     bundle_->node()->SetActive(!Eggs().Bundles().empty() && !Eggs().IsAllFinished());
@@ -318,6 +319,7 @@ class Main : public EggPopup {
   Bound<Label> done_{this, "Root/BoxItem0/NumText"};
   Bound<Node> eggs_{this, "Root/Eggs"};
   Bound<Node> finished_{this, "Root/EndText"};
+  Bound<Node> spare_{this, "Root/EndText/Spare"};
   Bound<Node> prize_{this, "Root/RewGroup"};
   Bound<Label> layer_{this, "Root/LevelText"};
   Bound<Label> hammers_{this, "Root/PropGroup/NumText"};
