@@ -270,6 +270,10 @@ TEST_F(DiceBoard, KeepsAReachedMiniGameWhenClosedEarly) {
   player.Play(1.5);
   player.Tap("UIMonopolyGame(Clone)/Root/CloseButton");
   player.Play(1);
+  EXPECT_EQ(board.GameWaits(), 1) << "the player is asked first";
+  player.Picture("dice_leave_game");
+  player.Tap("Leave");
+  player.Play(1);
   EXPECT_EQ(board.GameWaits(), 0);
   player.Tap("BtnOK_Open");
   EXPECT_EQ(board.Dice(), 8) << "the board goes on after the mini-game is closed";

@@ -10,6 +10,7 @@
 #include "liveops/boards/dice/windows.h"
 #include "liveops/framework/event_popup.h"
 #include "ui/fly/transform_fly.h"
+#include "ui/notices/notice.h"
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
@@ -35,6 +36,7 @@ class FlopPopup : public EventPopup {
     Run().Detach();
   }
   Task<> OnViewClose() override {
+    if (asks_) UIViewSystem::Instance()->Close<NoticeController>();
     End();
     param_ = nullptr;
     return EventPopup::OnViewClose();
@@ -172,6 +174,15 @@ class FlopPopup : public EventPopup {
     co_await Seconds(0.5f);
     DoViewClose();
   }
+  // Asks first, because leaving ends the game. The time runs on.
+  Task<> OnCross() {
+    asks_ = true;
+    const bool leaves = co_await Confirm({.title = "&key.UI_POPUP_EXIT_Title",
+                                          .text = "&key.UI_monopoly_game_leave",
+                                          .ok = "&key.UI_POPUP_EXIT_BUTTON_Exit"});
+    asks_ = false;
+    if (leaves) DoViewClose();
+  }
   void End() {
     if (std::exchange(over_, true)) return;
     auto won = Board().EndGame(found_, how_);
@@ -181,13 +192,14 @@ class FlopPopup : public EventPopup {
   std::shared_ptr<BoardWindowParam> param_;
   std::vector<Card> cards_;
   int32_t first_ = -1, found_ = 0, reached_ = -1, times_ = 1;
-  bool second_ = false, playing_ = false, over_ = false;
+  bool second_ = false, playing_ = false, over_ = false, asks_ = false;
   const char* how_ = "quit";
   Bound<Node> grid_{this, "Root/Cards"};
   Bound<Node> steps_{this, "Root/Steps"};
   Bound<Label> time_{this, "Root/Time/Text"};
   Bound<Label> text_{this, "Root/TipsText"};
   Bound<Label> multiple_{this, "Root/Times"};
+  Bound<Button> close_{this, "Root/CloseButton", &FlopPopup::OnCross};
 };
 GAME_VIEW(FlopPopup);
 
