@@ -7,6 +7,7 @@
 #include "engine/object/completion.h"
 #include "engine/object/log.h"
 #include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/widgets/gold_name.h"
@@ -121,11 +122,13 @@ Task<> CommonRankView::Travel(RankList ranks) {
   if (from >= 0 &&
       ranks.rows.size() >= ranks_.rows.size()) {  // rows that come into view on the way show their new ranks
     ranks_ = ranks;
+    travels_ = true;
     Completion<bool> arrived;
     const auto counting = CountAlong(table_->GetCell(from)).Detach();
     table_->MoveCellToTargetIndex(from, std::max(ranks.own - kMedals, 0), {this, [arrived] { arrived.Set(true); }});
     co_await arrived;
     counting.Stop();  // the list may already use the cell for another row
+    travels_ = false;
   }
   SetRanks(std::move(ranks));
   co_await ChangePlaces(before);
@@ -163,6 +166,7 @@ void CommonRankView::Fill(Ref<TableViewCell> made, int32_t index) {
   auto& cell = static_cast<CommonRankCell&>(*made);
   const int32_t at = index + kMedals;
   cell.onBox = {this, &CommonRankView::OnBox};
+  cell.node()->GetOrAdd<CanvasGroup>()->SetAlpha(travels_ && at == ranks_.own ? 0 : 1);
   cell.SetData(ranks_.rows[size_t(at)], at == ranks_.own, look_, table_->IsCopyAtEnd(made));
 }
 void CommonRankView::OnBox(Ref<Node> box, int32_t rank) {

@@ -69,6 +69,7 @@ class CommonRankView : public UIView {
   void OnBox(engine::Ref<engine::Node> box, int32_t rank);
   RankList ranks_;
   RankLook look_;
+  bool travels_ = false;  // the player's row is on its way, and the place that it goes to is still empty
   engine::Ref<ItemBubbleView> contents_;
   Bound<TableView> table_{this, "List"};
   Bound<engine::Node> podium_{this, "Podium"};
