@@ -565,6 +565,21 @@ TEST_F(Line, CancellingBeforeConnectingRequestsNoOpponent) {
   EXPECT_EQ(HeardLine::last->Said<wire::CCancelMatch>().size(), 1u);
 }
 
+TEST_F(Line, AFailedSearchSaysWhy) {
+  for (const bool connects : {true, false}) {
+    Duellist player;
+    Service<AccountService> loggedIn{this};
+    UIViewSystem::Instance()->Open("PvPMatchEntranceView");
+    player.Play(1);
+    ASSERT_TRUE(player.Tap("PlayButton"));
+    ASSERT_TRUE(player.Waits([] { return bool(HeardLine::last); }));
+    if (connects) HeardLine::last->onConnect();
+    player.Play(31);
+    EXPECT_EQ(player.Sees("Nobody's around right now. Try again!"), connects);
+    EXPECT_EQ(player.Sees("You need an internet connection for this."), !connects);
+  }
+}
+
 // Otherwise the server would take the last duel's result for that of the next one.
 TEST_F(Line, TheLastResultIsReportedBeforeTheNextSearch) {
   for (const bool answers : {true, false}) {

@@ -6,6 +6,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "engine/motion/tween.h"
 #include "liveops/framework/event_popup.h"
+#include "net/network_system.h"
 #include "progress/clock.h"
 #include "pvp/event/duel_event.h"
 #include "pvp/event/ranks_view.h"
@@ -78,7 +79,9 @@ class PvPMatchEntranceView : public EventPopup {
       AudioSysManager::Instance()->PlaySound("YX_PVP_Matching");
       return;
     }
-    Tip("&key.UI_pvp_searching_failed");
+    const auto line = NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Match);
+    const bool online = line && line->State() == ESessionState::ESS_Connected;
+    Tip(online ? "&key.UI_pvp_searching_failed" : "&key.UI_store_common_offlineerr_text");
     Duels().CancelSearch();
     ShowState(State::Before);
   }
