@@ -774,6 +774,7 @@ TEST(Duel, ReturningAfterTheEndShowsTheResult) {
     if (verdict) Duel::Current()->OnVerdict(true, false);
     player.Play(6);
     EXPECT_TRUE(player.Sees(verdict ? "You win!" : "A draw"));
+    EXPECT_EQ(player.Sees("Your opponent has left."), verdict) << "the player has won without finding everything";
     EXPECT_EQ(Currency::Get().Amount(kCoins), 500 - Duels().Base().CostCoin + verdict * Duels().Base().RewardCoin);
   }
 }

@@ -321,6 +321,7 @@ Task<> Duel::ShowResult(bool won, bool otherWon) {
   if (std::exchange(shown_, true)) co_return;
   over_ = Now();
   decided_ = true;
+  const bool otherLeft = won && own_->Status() < PVPGameStatus::WaitServer;  // the player has not cleared the board
   own_->Raise(won ? PVPGameStatus::Win : PVPGameStatus::Lose);
   auto views = UIViewSystem::Instance();
   views->Close<UIPVPLoseNotify>();
@@ -332,7 +333,7 @@ Task<> Duel::ShowResult(bool won, bool otherWon) {
   views->Close<UIPVPCountdownView>();
   other_->Raise(otherWon ? PVPGameStatus::Win : PVPGameStatus::Lose);
   line_ = nullptr;
-  views->Open<UIPVPResultPopup>(std::make_shared<UIPVPResultViewParam>(won, otherWon));
+  views->Open<UIPVPResultPopup>(std::make_shared<UIPVPResultViewParam>(won, otherWon, otherLeft));
 }
 void Duel::OnRoomDeleted() {
   if (param_->isRobot || std::exchange(shown_, true)) return;  // a duel against a robot needs no room

@@ -94,14 +94,16 @@ class UIPVPCountdownView : public UIPopup {
 };
 
 struct UIPVPResultViewParam : UIViewParam {
-  UIPVPResultViewParam(bool p1Win, bool p2Win) : p1Win(p1Win), p2Win(p2Win) {}
+  UIPVPResultViewParam(bool p1Win, bool p2Win, bool otherLeft = false)
+      : p1Win(p1Win), p2Win(p2Win), otherLeft(otherLeft) {}
   bool p1Win, p2Win;  // neither: a draw
+  bool otherLeft;     // the opponent has given up
 };
 // Shows the result. Prizes have already been booked.
 class UIPVPResultPopup : public UIPopup {
  public:
   static constexpr Address<UIPVPResultPopup> kAddress{"Activities/PvP/UIPvPResult"};
-  static ViewParam Sample() { return std::make_shared<UIPVPResultViewParam>(true, false); }
+  static ViewParam Sample() { return std::make_shared<UIPVPResultViewParam>(true, false, true); }
   void OnViewOpen(ViewParam param) override;
 
  private:
@@ -112,6 +114,7 @@ class UIPVPResultPopup : public UIPopup {
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Image> ribbon_{this, "Root/Ribbon"};
   Bound<engine::Node> glow_{this, "Root/Glow"};
+  Bound<engine::Node> left_{this, "Root/LeftText"};
   Bound<engine::Button> continue_{this, "Root/ContinueButton", &UIPVPResultPopup::OnContinue};
 };
 

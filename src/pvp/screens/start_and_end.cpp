@@ -102,6 +102,7 @@ void UIPVPResultPopup::OnViewOpen(ViewParam param) {
   ribbon_->SetSprite(std::string("Common01Atlas/ribbon_") + hue);
   title_->SetStyle("title", hue);
   glow_->SetActive(won);
+  left_->SetActive(result.otherLeft);
   Play(won ? "YX_PVP_success" : "YX_PVP_fail");
   auto show = [](Ref<Node> place, const MatchInfo& info, bool won, int32_t score, int32_t had) {
     ShowDuelist(place, info);
