@@ -337,6 +337,7 @@ Task<> Duel::ShowResult(bool won, bool otherWon) {
 }
 void Duel::OnRoomDeleted() {
   if (param_->isRobot || std::exchange(shown_, true)) return;  // a duel against a robot needs no room
+  over_ = Now();
   Refund();
   OpenNotice({.text = "&key.UI_pvp_gameover", .onOk = {this, [] { GoHome(FsmStateType::PVP); }}, .cross = false});
 }
