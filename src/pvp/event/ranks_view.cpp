@@ -152,7 +152,8 @@ class PVPRankView : public EventPopup {
     if (points) {
       auto tip = Copy(points->node(), row);
       tip->Get<Label>()->SetText(std::to_string(score - had));
-      MoveTo(tip, tip->Position() + Vec3{0, 50, 0}, 0.6f).OnComplete({this, [tip] { Destroy(tip); }});
+      const Vec3 way = list_->Ranks().own < 3 ? Vec3{100, 0, 0} : Vec3{0, 50, 0};  // on the podium, the name is above
+      MoveTo(tip, tip->Position() + way, 0.6f).OnComplete({this, [tip] { Destroy(tip); }});
       points->SetText(std::to_string(score));
       co_await Seconds(0.6);
     }
