@@ -467,6 +467,18 @@ TEST(Duel, TheFinalPrizeFollowsTheServersRanking) {
   }
 }
 
+// On a slow network, the server hears of a win only when the ranking is already open.
+TEST(Duel, TheOpenRankingShowsALateResult) {
+  Duellist player;
+  OpenDuelRanks(false, {});
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Duel Rankings"); }));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("17"));
+  Duels().Report(true);
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("17")) << "the player has risen to place 4";
+}
+
 // Ranks without a row of their own win what the last row has.
 TEST(Duel, ALastRowWithoutItemsLeavesNothingToCollect) {
   Duellist player(0);

@@ -72,6 +72,8 @@ class PVPRankView : public EventPopup {
     };
     list_->SetLook(std::move(look));
     EventDispatcher::Instance().AddEventListener(EventName::PVPSaveWinstreak, this, &PVPRankView::ShowNow);
+    // On a slow network, the server may hear of the last duel only while this window is open.
+    Duels().ranks.Told.Add({this, [this] { ShowFinal().Detach(); }});
     claim_->node()->SetActive(Duels().HasReward());
     const int32_t now = Duels().HasTables() ? *Duels().Record()->winstreakCnt : 0, before = Duels().ShownStreak();
     ShowLadder(ladder_, now, false);
@@ -136,7 +138,7 @@ class PVPRankView : public EventPopup {
     co_await Seconds(0.8);
     if (row) row->Find<Label>("Count")->SetText(std::to_string(param_->ranks.Own().score));
     co_await list_->Travel(param_->ranks);
-    if (final_) list_->SetRanks(param_->ranks);  // they may have come in the meantime
+    list_->SetRanks(param_->ranks);  // newer ones may have come in the meantime
     Duels().ShowStreak();
     ShowNow();
     busy_ = false;
@@ -157,12 +159,12 @@ class PVPRankView : public EventPopup {
       points->SetText(std::to_string(score));
       co_await Seconds(0.6);
     }
+    list_->SetRanks(param_->ranks);  // newer ones may have come in the meantime
     busy_ = false;
     if (before == 0) co_return;
     if (!AnotherCounts()) {  // without another duel, keeping the streak would be useless
       Duels().ShowStreak();
       ShowNow();
-      if (final_) list_->SetRanks(param_->ranks);
       co_return;
     }
     DoViewClose();
