@@ -119,7 +119,7 @@ constexpr LostLook kLost[] = {
     {LevelFailReason::ConnectFailed, "&key.UI_screw_lost_slots", "UIIconAllAtlas/slot-plus",
      "&key.UI_screw_new_rope_text", "+{0}"},
     {LevelFailReason::Timer, "&key.UI_tm_timeout", "UIIconAllAtlas/clock", "&key.UI_tm_timeout_text", "+{0}s"},
-    {LevelFailReason::BombFailed, "&key.UI_screw_lost_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text"},
+    {LevelFailReason::BombFailed, "&key.UI_screw_lost_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_lost_bomb_text"},
     {LevelFailReason::IceFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/ice-3", "&key.UI_screw_lost_stuck_text"},
     {LevelFailReason::ShutterFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/shutter-closed",
      "&key.UI_screw_lost_stuck_text"},
