@@ -503,12 +503,12 @@ TEST(ScrewLevels, TapOnAUsedUpSlotButtonSaysWhy) {
   Currency::Get().Add(2001, 5, {});
   auto level = player.Start();
   for (int taps = 0; taps < 3; ++taps) {
-    EXPECT_FALSE(player.Sees("All extra slots are open already."));
+    EXPECT_FALSE(player.Sees("You can't use more of these in this level."));
     player.Tap("Root/Boosters/ExtraSlotButton");
     player.Play(1);
   }
   player.Picture("screws_all_slots");
-  EXPECT_TRUE(player.Sees("All extra slots are open already."));
+  EXPECT_TRUE(player.Sees("You can't use more of these in this level."));
   EXPECT_EQ(level->Rules().Slots(), 7);
 }
 TEST(ScrewLevels, BoostersAreDeductedOnlyWhenUsed) {
