@@ -278,6 +278,24 @@ TEST(LevelOffers, StatisticsRecordBoosterPurchasesAndRemainingLives) {
   EXPECT_EQ(told.events[BiUtil::GameEventFailPageClick], (std::vector<std::string>{"45", "close", "false"}));
 }
 
+TEST(LevelOffers, OnlyFullSuperLightningIsAtStake) {
+  for (auto [wins, text] : {std::pair{9, "The magic hat goes back to the start. Super Lightning keeps its charge!"},
+                            std::pair{10, "You lose the magic hat and Super Lightning!"}}) {
+    MatchPlayer player(40, {.save = [wins = wins] {
+                         GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = 2;
+                         GetStorage<StorageGlobal>().superLight.winCnt = wins;
+                       }});
+    auto match = player.Start();
+    match->Rules().AddTime(0.5f - match->Data()->LastTimes);
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
+    for (int pages = 0; pages < 2; ++pages) player.Play(1), player.Tap("Root/CloseButton");
+    player.Play(1);
+    EXPECT_TRUE(player.Sees(text));
+    player.Picture(Format("super_stake_{0}", wins));
+    EXPECT_EQ(SuperLightModel::Instance()->GetWinCnt(), wins % 10) << "what is lost if the player gives up now";
+  }
+}
+
 TEST(LevelOffers, LeavingShowsTheHatsLossAndRecordsTheLevel) {
   MatchPlayer player(18, {.save = [] { GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = 2; }});
   Told told;

@@ -15,7 +15,8 @@ int32_t Streak() {
   return match && match->Kind().main ? match->GetGifts().HatLevel() : 0;
 }
 
-// A page before a level is given up: what the hat brings for wins in a row, which the player would lose.
+// A page before a level is given up: what the hat brings for wins in a row, which the player would lose. Super
+// lightning is only lost once it is full.
 class HatStake : public UIView {
  public:
   static constexpr Address<HatStake> kAddress{"UITMatchMain/UIHatStake"};
@@ -26,10 +27,14 @@ class HatStake : public UIView {
     if (auto row = GameConfigManager::Instance()->GetGlodenHatterByTimes(streak)) ShowLevelCells(cells_, CellsOf(*row));
     const bool charges = SuperLightModel::Instance()->RealWinCnt() > 0;
     wins_->SetActive(charges);
-    if (charges) ShowSuperLightWins(wins_);
+    if (!charges) return;
+    ShowSuperLightWins(wins_);
+    text_->SetKey(SuperLightModel::Instance()->HaveSuperLight() ? "&key.UI_tm_hat_stake_super"
+                                                                : "&key.UI_tm_hat_stake_charge");
   }
 
  private:
+  Bound<Label> text_{this, "Text"};
   Bound<Label> times_{this, "Hat/Times"};
   Bound<Node> cells_{this, "Cells"};
   Bound<Node> wins_{this, "Wins"};
