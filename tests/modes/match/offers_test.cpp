@@ -144,6 +144,7 @@ TEST(LevelOffers, SuperLightningIsChargedByWins) {
   ASSERT_TRUE(model->OpenMainView(false));
   player.Play(0.5);
   player.Picture("super_main");
+  EXPECT_TRUE(player.Sees("Charged! It stays with you as long as you win."));
   player.Tap("Root/HelpButton");
   player.Play(0.7);
   player.Picture("super_help");

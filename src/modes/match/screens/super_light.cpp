@@ -64,6 +64,7 @@ class SuperLightMainView : public UIPopup {
   void OnContinue();
   Bound<Node> marks_{this, "Root/Marks"};
   Bound<Label> count_{this, "Root/CountText"};
+  Bound<Label> text_{this, "Root/Text"};
   Bound<Button> close_{this, "Root/CloseButton", &SuperLightMainView::OnClose};
   Bound<Button> help_{this, "Root/HelpButton", &SuperLightMainView::OnHelp};
   Bound<Button> continue_{this, "Root/PlayButton", &SuperLightMainView::OnContinue};
@@ -89,6 +90,7 @@ void SuperLightMainView::OnViewOpen(ViewParam param) {
   const int32_t won = std::min(goal, Super()->RealWinCnt());
   count_->SetText(std::to_string(won) + "/" + std::to_string(goal));
   ShowSuperLightWins(marks_);
+  if (Super()->HaveSuperLight()) text_->SetKey("&key.UI_superlight_ready");
 }
 void SuperLightMainView::OnHelp() { HelpPopup::Show("SuperLightning/UISuperLightningHelp"); }
 void SuperLightMainView::OnContinue() {
