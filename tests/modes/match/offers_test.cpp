@@ -185,11 +185,16 @@ TEST(LevelOffers, SuperLightningCanBeCollectedAsSoonAsItIsVisible) {
 
 TEST(LevelOffers, BoostsAreOfferedOnceTheyAreUnlocked) {
   for (auto [level, open] : {std::pair{11, false}, {12, true}}) {
-    Player player({.save = [level = level] { GetStorage<StorageTMatch>().mainLevel = level; }});
+    Player player({.save = [level = level] {
+      GetStorage<StorageTMatch>().mainLevel = level;
+      GetStorage<StorageTMatch>().levelBoost.useLighting = true;
+    }});
     ASSERT_TRUE(UIViewSystem::Instance()->Open("UITMatchLevelPrepareView"));
     player.Play(1);
     EXPECT_TRUE(player.Sees("Lv.13"));
     EXPECT_EQ(player.Sees("Choose your boosters"), open);
+    EXPECT_EQ(player.Sees("Lighting/BuyTag"), open);
+    EXPECT_FALSE(player.Sees("Lighting/FreeGroup")) << "the chosen boost is used up and must be bought";
   }
 }
 

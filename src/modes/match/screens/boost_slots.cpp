@@ -69,7 +69,7 @@ void BoostSlots::Refresh() {
     show("CheckTag", open && (endless || chosen));
     show("BuyTag", open && !endless && stock == 0);
     show("NumberTag", open && !endless && stock > 0 && Used(slot.type));
-    show("FreeGroup", open && !endless && !Used(slot.type) && !chosen);
+    show("FreeGroup", open && !endless && !Used(slot.type) && !Choice(slot.type));
     show("Countless", open && endless);
     slot.node->Find<Label>("NumberTag/Text")->SetText(std::to_string(stock));
     slot.node->Find<Label>("Lock/LockText")->SetText(Format("Lv.{0}", slot.opens));
