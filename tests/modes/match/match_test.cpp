@@ -408,6 +408,9 @@ TEST_F(MatchTest, BoostersReduceTheStockAndTakeEffect) {
     for (auto& goal : match->Rules().Goals()) sum += goal.left;
     return sum;
   };
+  player.Tap("Root/PropGroup/Prop/Broom");
+  EXPECT_TRUE(player.Sees("Your tray is empty."));
+  EXPECT_EQ(purse.owned[1002], 2);
   int32_t before = left();
   player.Tap("Root/PropGroup/Prop/Adsorb");
   player.Play(0.3);

@@ -15,6 +15,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/buy_booster.h"
+#include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/view_system.h"
 
@@ -82,8 +83,11 @@ void BoosterBar::OnTap(size_t place) {
     return;
   }
   if (!boosters.Ready(button.type)) {
-    if (button.type == ItemType::Magnet && !boosters.Running(button.type))
+    if (boosters.Running(button.type)) return;
+    if (button.type == ItemType::Magnet)
       EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_LOW_SPACE_TIP);
+    else if (button.type == ItemType::Broom && match_->GetBoard().GetBar().Toys().empty())
+      FlySystem::Instance().ShowTip("&key.UI_pvp_tray_empty");
     return;
   }
   boosters.Use(button.item->ItemId);
