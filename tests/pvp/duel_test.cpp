@@ -11,6 +11,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "core/settings/configuration_controller.h"
+#include "core/time/units.h"
 #include "engine/data/random.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/touch.h"
@@ -21,6 +22,7 @@
 #include "net/body.h"
 #include "net/protocol/pvp_api.pb.h"
 #include "net/socket_io.h"
+#include "progress/clock.h"
 #include "progress/home_param.h"
 #include "pvp/duel/duel.h"
 #include "pvp/event/duel_event.h"
@@ -428,6 +430,23 @@ TEST(Duel, ALostStreakCanBeKeptForCoins) {
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
   EXPECT_EQ(Currency::Get().Amount(kCoins), coins - Duels().StreakPrice(2));
   EXPECT_TRUE(player.Sees("Duel Rankings"));
+}
+
+TEST(Duel, TomorrowIsPromisedOnlyIfTheEventGoesOn) {
+  for (auto [hours, says] : {std::pair{-1, "That was the last duel. See you soon!"},
+                             std::pair{1, "That's it for today. Come back tomorrow!"}}) {
+    Duellist player;
+    auto run = FromCalendar("pvp");
+    run.end = ServerTime::Get().NowMs() + CrossDaysModel::Instance()->GetTodayLeftTime() + uint64_t(hours * kHourMs);
+    ActivityModel::Instance().Take({run});
+    Duels().Record()->matchSucCnt = Duels().Base().DayLimit;
+    ASSERT_TRUE(UIViewSystem::Instance()->Open("PvPMatchEntranceView"));
+    player.Play(1);
+    EXPECT_EQ(player.Sees("That was the last duel. See you soon!"), hours < 0);
+    player.Tap("Root/State2/Tomorrow");
+    EXPECT_TRUE(player.Sees(says));
+    player.Play(2);  // until the tip has gone, because there is only one at a time
+  }
 }
 
 // The player has risen since looking at the ranks last.

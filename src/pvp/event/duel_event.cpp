@@ -27,6 +27,7 @@
 #include "launch/detect_net_system.h"
 #include "net/network_system.h"
 #include "net/protocol/pvp_api.pb.h"
+#include "progress/clock.h"
 #include "pvp/duel/duel_param.h"
 #include "storage/activity.h"
 #include "storage/common.h"
@@ -110,6 +111,10 @@ RowRef<PVPRobot> PVPActivityController::RobotOf(int32_t difficulty) const {
 int32_t PVPActivityController::ScoreOf(int32_t streak) const { return Clamped(Base().WinstreakScores, streak); }
 int32_t PVPActivityController::StreakPrice(int32_t streak) const { return Clamped(Base().WinstreakCoin, streak); }
 bool PVPActivityController::CanPlay() const { return IsOpen() && Record()->matchSucCnt < Base().DayLimit; }
+bool PVPActivityController::HasAnother() const {
+  const bool tomorrow = LeftMs() > int64_t(CrossDaysModel::Instance()->GetTodayLeftTime());
+  return IsOpen() && (CanPlay() || tomorrow);
+}
 bool PVPActivityController::CheckPopUp(LobbyTurn turn) {
   if (!IsOpen()) return false;
   const uint64_t now = ServerTime::Get().NowMs();

@@ -51,6 +51,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   int32_t ScoreOf(int32_t streak) const;               // for a win after this streak
   int32_t StreakPrice(int32_t streak) const;           // coins for keeping it after a defeat
   bool CanPlay() const;                                // false: closed, or no duels left for today
+  bool HasAnother() const;                             // true: the player can have another duel, today or tomorrow
   bool CheckPopUp(LobbyTurn turn);                     // true: has opened the window that leads to a duel
 
   // --- the search for an opponent

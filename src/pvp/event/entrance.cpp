@@ -69,10 +69,11 @@ class PvPMatchEntranceView : public EventPopup {
     const bool can = Duels().CanPlay();
     play_->node()->SetActive(can);
     tomorrow_->node()->SetActive(!can);
-    if (!Duels().IsOpen())
+    if (!Duels().HasAnother())
       rest_->SetKey("&key.UI_bp_end");
     else if (!can)
       rest_->SetText(CommonUtils::FormatLongToTimeStr(int64_t(CrossDaysModel::Instance()->GetTodayLeftTime()), true));
+    if (state_ == State::Before && !Duels().HasAnother()) help_->SetKey("&key.UI_BoxingDuel_end");
     if (state_ != State::Searching) return;
     if (Now() < until_) {
       left_->SetText(std::to_string((until_ - Now() + 999) / 1000));
@@ -96,7 +97,7 @@ class PvPMatchEntranceView : public EventPopup {
       DoViewClose();
       return Tip("&key.UI_pvp_end_desc");
     }
-    if (!Duels().CanPlay()) return Tip("&key.UI_pvp_cdtips");
+    if (!Duels().CanPlay()) return Tip(Duels().HasAnother() ? "&key.UI_pvp_cdtips" : "&key.UI_BoxingDuel_end");
     BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpJoin);
     const int64_t lacks = Duels().Base().CostCoin - Currency::Get().Amount(ResourceId::Coin);
     if (lacks > 0) return IAPController::Instance()->OpenPartPopup(int32_t(lacks), ShopPartSource::pvpmatch);
@@ -131,6 +132,7 @@ class PvPMatchEntranceView : public EventPopup {
   Bound<Node> own_{this, "Root/My"};
   Bound<Node> other_{this, "Root/Other"};
   Bound<Node> unknown_{this, "Root/Other/UnKnow"};
+  Bound<Label> help_{this, "Root/Help"};
   Bound<Label> reward_{this, "Root/Reward/Text"};
   Bound<Node> before_{this, "Root/State2"};
   Bound<Node> searching_{this, "Root/State1"};

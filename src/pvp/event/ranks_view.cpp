@@ -9,7 +9,6 @@
 #include "engine/scene/template.h"
 #include "liveops/framework/event_popup.h"
 #include "net/network_system.h"
-#include "progress/clock.h"
 #include "pvp/event/duel_event.h"
 #include "social/ranks/rank_view.h"
 #include "ui/fly/fly_system.h"
@@ -96,13 +95,8 @@ class PVPRankView : public EventPopup {
   LiveEvent& Event() override { return Duels(); }
   // The event may end while the window is open. From then on, the final ranks count.
   void Refresh() override {
-    next_->SetActive(AnotherCounts());
+    next_->SetActive(Duels().HasAnother());
     if (Event().LeftMs() <= 0 && !std::exchange(final_, true)) ShowFinal().Detach();
-  }
-  // Returns true if the player can have another duel, today or tomorrow.
-  bool AnotherCounts() {
-    const bool tomorrow = Event().LeftMs() > int64_t(CrossDaysModel::Instance()->GetTodayLeftTime());
-    return Duels().IsOpen() && (Duels().CanPlay() || tomorrow);
   }
   Task<> ShowFinal() {
     param_->told = false;
@@ -162,7 +156,7 @@ class PVPRankView : public EventPopup {
     list_->SetRanks(param_->ranks);  // newer ones may have come in the meantime
     busy_ = false;
     if (before == 0) co_return;
-    if (!AnotherCounts()) {  // without another duel, keeping the streak would be useless
+    if (!Duels().HasAnother()) {  // without another duel, keeping the streak would be useless
       Duels().ShowStreak();
       ShowNow();
       co_return;
