@@ -274,8 +274,9 @@ void HappyFoodMainView::OnViewOpen(ViewParam param) {
   ShowSums(next - 1, Festival().Total() - (won ? won->gained : 0));
   list_->DragBegun.Add({this, [this](const Touch&) { scroll_.Kill(); }});
   EventDispatcher::Instance().AddEventListener(EventName::HappyFoodBuy, this, &HappyFoodMainView::Refresh);
-  if (won) return void(Show(std::move(*won)).Detach());
   auto guide = GuideSubSystem::Instance();
+  guide->Skip(GuideTrigger::HappyFoodGate);  // the lobby needn't point out the way any more
+  if (won) return void(Show(std::move(*won)).Detach());
   guide->RegisterTarget(GuideTargetType::HappyFoodTicket, tickets_->node()->Parent());
   if (!plates_.empty()) guide->RegisterTarget(GuideTargetType::HappyFoodLevelClick, plates_[0]);
   if (Festival().IsOpen()) guide->Trigger(GuideTrigger::HappyFood);

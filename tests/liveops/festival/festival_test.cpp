@@ -9,6 +9,7 @@
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/match/screens/level_popups.h"
 #include "net/api_manager.h"
 #include "net/protocol/leaderboard_api.pb.h"
@@ -178,10 +179,12 @@ TEST_F(Festival, ItsLevelsCostOnlyTicketsAndCollectVouchers) {
 
 TEST_F(Festival, TheRoadLeadsToRankingsLevelsAndThePack) {
   EntryHost lobby{"ButtonHappyFood", "ButtonHappyFoodGiftPack"};
+  GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_3401");
   player.Play(1);
   player.Picture("fair_gates");
   player.Tap("ButtonHappyFood");
   player.Play(1.2);
+  EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished("GUIDE_3401")) << "the lobby needn't show the way any more";
   player.Picture("fair_road");
   player.Tap("RanksButton");
   player.Play(0.6);
