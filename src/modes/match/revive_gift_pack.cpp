@@ -135,7 +135,7 @@ void ReviveOfferView::OnViewOpen(ViewParam param) {
   type_->SetSprite(promise.icon);
   tag_->SetActive(pack_->Discount != 100);
   tagText_->SetText(PercentOff(pack_->Discount));
-  coins_->SetText(std::to_string(pack_->ItemNums[0]));
+  coins_->SetText(Format("{0:N0}", pack_->ItemNums[0]));
   for (size_t i = 1; i < pack_->ItemIds.size(); ++i) AddCell(pack_->ItemIds[i], pack_->ItemNums[i]);
   ShowPrice(price_, pack_->ShopId);
   EventDispatcher::Instance().Listen(this, &ReviveOfferView::OnSale);
