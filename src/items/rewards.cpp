@@ -117,7 +117,7 @@ int64_t RewardTimeMs(const Game::Item& row, const ItemData& item) {
   return int64_t(row.InfiniityTime) * item.cnt * 1000;
 }
 std::string AmountText(const Game::Item& row, const ItemData& item) {
-  return row.Infinity ? FormatPropItemTime(RewardTimeMs(row, item)) : std::to_string(item.cnt);
+  return row.Infinity ? FormatPropItemTime(RewardTimeMs(row, item)) : Format("{0:N0}", item.cnt);
 }
 
 ItemType GetItemType(const Game::Item& row) { return ItemType(row.ItemType); }

@@ -49,7 +49,7 @@ class PaySignInView : public UIView {
     const int32_t left = SignInModel::LeftClaims();
     const bool claimed = SignInModel::ClaimedToday(), buys = left < 1 && !claimed;
     auto next = SignInModel::NextPaid();
-    coins_->SetText(std::to_string(next ? next->CoinCnt : 0));
+    coins_->SetText(Format("{0:N0}", next ? next->CoinCnt : 0));
     text_->SetText(left > 0 ? FilledText("&key.UI_dailygift_leftday", left)
                             : LocalizationManager::Instance().GetLocalizedString("&key.UI_dailygift_finish"));
     text_->node()->SetActive(!buys);

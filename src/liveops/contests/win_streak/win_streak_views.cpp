@@ -71,7 +71,7 @@ class WinStreakHelpPopup : public OfClimb<HelpPopup> {
   static constexpr char kRole[] = "HelpPopup", kFile[] = "UIWinStreakHelp";
   void OnViewOpen(ViewParam param) override {
     HelpPopup::OnViewOpen(std::move(param));
-    prize_->SetText(FilledText("&key.UI_lava_rules3", Climb().Pool()));
+    prize_->SetText(FilledText("&key.UI_lava_rules3", Format("{0:N0}", Climb().Pool())));
   }
 
  private:
@@ -150,8 +150,8 @@ class WinStreakSuccessPopup : public OfClimb<EventPopup> {
   static constexpr char kRole[] = "SuccessPopup", kFile[] = "UIWinStreakSuccess";
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
-    coins_->SetText(std::to_string(Climb().MyPrize()));
-    pool_->SetText(std::to_string(Climb().Pool()));
+    coins_->SetText(Format("{0:N0}", Climb().MyPrize()));
+    pool_->SetText(Format("{0:N0}", Climb().Pool()));
     const int32_t robots = Climb().Record()->robotCount;
     tips_->SetText(FilledText("&key.UI_lava_win1", robots));
     CommonUtils::ShowOwnHead(own_);
@@ -184,7 +184,7 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   auto record = Climb().Record();
   const int32_t level = step ? step->from : *record->level;
   crowd_ = std::make_unique<Crowd>(Climb(), own_, other_);
-  prize_->SetText(std::to_string(Climb().Pool()));
+  prize_->SetText(Format("{0:N0}", Climb().Pool()));
   ShowClimb(level, step ? step->players : record->robotCount + 1);
   constexpr int32_t kHeads = 13;
   crowd_->Show(size_t(kHeads - std::min(level, StreakClimb::kTop)));
@@ -300,7 +300,7 @@ class WinStreakMatchPopup : public OfClimb<EventPopup> {
   static constexpr char kRole[] = "MatchPopup", kFile[] = "UIWinStreakMatch";
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
-    prize_->SetText(std::to_string(Climb().Pool()));
+    prize_->SetText(Format("{0:N0}", Climb().Pool()));
     crowd_ = std::make_unique<Crowd>(Climb(), own_, other_);
     Gather().Detach();
   }
@@ -358,7 +358,7 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
   static constexpr char kRole[] = "WaitPopup", kFile[] = "UIWinStreak";
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
-    prize_->SetText(std::to_string(Climb().Pool()));
+    prize_->SetText(Format("{0:N0}", Climb().Pool()));
     Climb().Report(StreakClimb::Moment::Offered, 0);
   }
 

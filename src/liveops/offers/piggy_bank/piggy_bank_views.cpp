@@ -53,8 +53,8 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
     const float saved = float(Pig().Saved()), lower = float(stage->LowerLimit), upper = float(stage->UpLimit);
     bar_->SetValue(kMark * std::min(1.f, saved / lower) +
                    (1 - kMark) * std::max(0.f, (saved - lower) / (upper - lower)));
-    lower_->SetText(std::to_string(stage->LowerLimit));
-    upper_->SetText(std::to_string(stage->UpLimit));
+    lower_->SetText(Format("{0:N0}", stage->LowerLimit));
+    upper_->SetText(Format("{0:N0}", stage->UpLimit));
     buy_->SetActive(Pig().CanBuy());
     notYet_->SetActive(!Pig().CanBuy());
     ShowPrice(notYetPrice_, stage->ShopId);
@@ -64,7 +64,8 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
   void Refresh() override {
     auto stage = Pig().Stage();
     if (!stage) return;
-    if (!Pig().CanBuy()) return desc_->SetText(FilledText("&key.UI_piggybank_full", stage->LowerLimit));
+    if (!Pig().CanBuy())
+      return desc_->SetText(FilledText("&key.UI_piggybank_full", Format("{0:N0}", stage->LowerLimit)));
     const bool grows = Pig().LeftMs() > 0 && Pig().Saved() < stage->UpLimit;
     desc_->SetKey(grows ? "&key.UI_piggybank_ready" : "&key.UI_piggybank_last");
   }

@@ -64,9 +64,9 @@ class KittenWheelRewardView : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(param);
     param_ = std::static_pointer_cast<KittenWheelRewardViewParams>(param);
-    number_->SetText(std::to_string(param_->cost));
+    number_->SetText(Format("{0:N0}", param_->cost));
     Count(float(param_->cost), float(param_->coins), 0.5f,
-          {this, [this](float now) { number_->SetText(std::to_string(int32_t(now))); }})
+          {this, [this](float now) { number_->SetText(Format("{0:N0}", int32_t(now))); }})
         .SetTarget(number_->node())
         .SetDelay(0.6f)
         .SetEase(Ease::OutQuart);
@@ -112,7 +112,7 @@ class KittenWheelMainPopup : public EventPopup {
     auto& row = Wheel().Row();
     for (size_t i = 0; i < std::min(kSectors, row.Multiples.size()); ++i)
       wheel_->Find<Label>(Format("Item{0}/Text", i + 1))->SetText("X" + Format("{0}", float(row.Multiples[i]) / 100));
-    cost_->SetText(std::to_string(row.CostCoin));
+    cost_->SetText(Format("{0:N0}", row.CostCoin));
     ShowTurns();
   }
   void ShowTurns() {

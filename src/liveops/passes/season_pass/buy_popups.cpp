@@ -150,7 +150,7 @@ class GoldenPassBuyPopup : public PassPopup {
       cell->SetActive(true);
       AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(item));
     }
-    coins_->SetText(Format("x{0}", coins));
+    coins_->SetText(Format("x{0:N0}", coins));
   }
 
   void OnBuy() { Buy(Pass().Base().ShopId, ""); }
