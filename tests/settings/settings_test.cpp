@@ -280,6 +280,7 @@ TEST(Support, ShowsAnswersAndSendsMessages) {
   player.Picture("SupportReads");
   EXPECT_NEAR(paper->Normalized().y, 1, 0.01f) << "the player must be able to scroll back to the start";
   player.Find("InputField")->Get<TextInput>()->SetText("Hello there");
+  GetStorage<StorageCommon>().email = "ann+games@toybox.example";
   const Vec2 send = player.PixelsOf(*player.Find("Send"));
   for (int taps = 0; taps < 2; ++taps) player.TapAt(send);
   player.Play(1);

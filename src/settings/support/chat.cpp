@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/helpers/text_checks.h"
 #include "config/faq_config_manager.h"
 #include "core/join_lobby.h"
 #include "core/settings/configuration_controller.h"
@@ -46,6 +45,13 @@ const bool fetched = JoinLobby({.name = "Support", .onReturnHome = [](const FsmP
                                     Support().OnRequestMessageList().Detach();
                                   return false;
                                 }});
+
+// Less strict than CommonUtils::IsEmail, which refuses some addresses that the server has confirmed, such as
+// "ann+games@toybox.example". With one of those, players could never send a message.
+bool LooksLikeAddress(std::string_view text) {
+  const size_t at = text.find('@');
+  return at != text.npos && at > 0 && text.find('.', at) != text.npos;
+}
 
 size_t WordLength(std::string_view text, std::string_view also) {
   size_t length = 0;
@@ -189,7 +195,7 @@ Task<> ContactUsController::Send() {
   const std::string text = inputField_->Text(), address = Support().GetSubscribeEmailAddress();
   if (text.empty() && sent_.Blocks()) co_return;
   if (text.empty()) co_return OpenNotice({.text = "&key.UI_contactus_panel_input_popup_text"});
-  if (!address.empty() && !CommonUtils::IsEmail(address))
+  if (!address.empty() && !LooksLikeAddress(address))
     co_return OpenNotice({.text = "&key.UI_contactus_panel_email_err_text"});
   WaittingView::Open(kLongestSend);
   Guard waiting(&WaittingView::Close);
