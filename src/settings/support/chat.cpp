@@ -18,6 +18,7 @@
 #include "storage/common.h"
 #include "storage/device_id.h"
 #include "storage/storage_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/notices/notice.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/red_points/red_point_center.h"
@@ -106,7 +107,8 @@ void ContactUsController::OnViewOpen(ViewParam param) {
 Task<> ContactUsController::ReloadUI() {
   WaittingView::Open(kLongestLoad);
   Guard waiting(&WaittingView::Close);
-  if (!co_await Support().OnRequestMessageList()) co_return;
+  if (!co_await Support().OnRequestMessageList())
+    co_return FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text");
   for (auto& message : Support().MessageList->messages()) {
     if (message.message_type() == wire::UserComplainMessage::REPLY) AddReply(message.message(), message.created_at());
     if (message.message_type() == wire::UserComplainMessage::COMPLAIN) AddMine(message.message(), message.created_at());
