@@ -18,6 +18,7 @@
 #include "engine/platform/platform.h"
 #include "items/rewards.h"
 #include "launch/account/account_manager.h"
+#include "launch/account/choose_progress.h"
 #include "net/api_manager.h"
 #include "progress/clock.h"
 #include "progress/home_param.h"
@@ -126,7 +127,8 @@ void LoginController::OnClickPlayButton() {
   Play().Detach();
 }
 Task<> LoginController::Play() {
-  WaittingView::Open(30, nullptr, 0.5f);
+  // A login that began by itself may already be asking which progress to keep, and the player must be able to answer.
+  if (!UIViewSystem::Instance()->Get<ChooseProgressController>()) WaittingView::Open(30, nullptr, 0.5f);
   Guard waiting(&WaittingView::Close);
   PlayUISound("Yx_Botton_tip");
   BiUtil::SendGameEvent(BiUtil::GameEventFteLoginTapPlay);

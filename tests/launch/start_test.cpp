@@ -38,6 +38,7 @@
 #include "ui/loading/loading_screen.h"
 #include "ui/notices/notice.h"
 #include "ui/notices/small_notices.h"
+#include "ui/notices/waiting_view.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -375,9 +376,16 @@ TEST_F(LoginTest, AsksWhichProgressToKeep) {
   Preferences::Get().Delete("token");
   Start();
   auto views = [] { return UIViewSystem::Instance(); };
-  ASSERT_TRUE(Waits([&] { return bool(views()->Get<ChooseProgressController>()); }));
+  for (bool again : {false, true}) {
+    if (again) {
+      StorageManager::Instance().PutOffConflict();
+      Start();  // the game was killed at the question
+    }
+    ASSERT_TRUE(Waits([&] { return bool(views()->Get<ChooseProgressController>()); })) << again;
+  }
   Session::Get().SetChoosing(false);  // as if a notice above it, about another device, had closed
   EXPECT_FALSE(Waits(&AtHome, 8)) << "the game must wait for the choice";
+  EXPECT_FALSE(views()->Get<WaittingView>()) << "the player must be able to answer";
   auto choice = views()->Get<ChooseProgressController>()->SceneObject();
   EXPECT_FALSE(choice->Find("Root/Progress1/cellGroup/LevelScrewCell")->Active())
       << "the screw game was never played, so its level must be hidden";

@@ -35,7 +35,7 @@ using Common = BiUtil::CommonGameEventType;
 namespace {
 
 constexpr const char *kToken = "token", *kRefreshToken = "refreshToken", *kExpire = "tokenExpire";
-constexpr const char* kReauthorise = "FBAccessTokenReauth";
+constexpr const char *kReauthorise = "FBAccessTokenReauth", *kChoosing = "ChoosingProgress";
 constexpr Provider kNetworks[] = {Provider::Facebook, Provider::Apple};
 constexpr float kAutoLoginInterval = 30, kActiveInterval = 20;  // seconds
 
@@ -97,9 +97,9 @@ void AccountManager::InitImmediately() {
   refreshToken_ = ReadSecret(kRefreshToken);
   uint64_t expire = 0;
   ParseNumber(Preferences::Get().GetText(kExpire), expire);
-  loginStatus_ = !token_.empty() && expire > NowMs() ? LoginStatus::Login
-                 : !refreshToken_.empty()            ? LoginStatus::TokenExpired
-                                                     : LoginStatus::Logout;
+  // If the game ended while the player was choosing a save, log in again: that repeats the question before home opens.
+  const bool valid = !token_.empty() && expire > NowMs() && !Preferences::Get().Has(kChoosing);
+  loginStatus_ = valid ? LoginStatus::Login : !refreshToken_.empty() ? LoginStatus::TokenExpired : LoginStatus::Logout;
 }
 
 // --- logging in
