@@ -311,6 +311,7 @@ TEST_F(LoginTest, SessionTakenByAnotherDeviceIsReportedAndRenewed) {
   Account::Get().OnRefreshTokenExpire();
   ASSERT_TRUE(Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 2));
   seen.clear();
+  AccountManager::Instance().Login().Detach();  // as at the start, if the notice opens over the loading screen
   auto logsIn = [&] { return seen.find("CLogin") != seen.npos; };
   EXPECT_FALSE(Waits(logsIn, 40)) << "a login before the tap would end the session on the other device";
   Tap("OKButton");
