@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "config/localization_manager.h"
 #include "core/device/sdk_events.h"
 #include "core/item_types.h"
 #include "core/subjects.h"
@@ -32,6 +33,7 @@ struct Post {
               mail.set_is_pop(true);
               mail.mutable_mail_info()->set_title("Hello");
               (*mail.mutable_locale_mail_infos())["en"].set_title("Good day");
+              (*mail.mutable_locale_mail_infos())["de"].set_title("Guten Tag");
               for (int i = 0; i < gifts; ++i) {
                 auto& coins = *mail.add_rewards();
                 coins.set_reward_id(1);
@@ -135,7 +137,7 @@ TEST(Mail, PaysWithTheNextListAfterALostAnswer) {
   EXPECT_EQ(post.asked, 2);
 }
 
-TEST(Mail, IsRequestedAgainOnReturningHomeAfterAFailure) {
+TEST(Mail, IsRequestedAgainOnReturningHomeAfterAFailureOrInAnotherLanguage) {
   Post post;
   post.away = true;
   Player player({.answers = post.Answers()});
@@ -146,6 +148,13 @@ TEST(Mail, IsRequestedAgainOnReturningHomeAfterAFailure) {
   post.away = false;
   comesHome(FsmStateType::TripleMatch);
   EXPECT_TRUE(player.Waits([] { return MailModel::Instance().GetMailsCount() == 1; }));
+
+  auto& texts = LocalizationManager::Instance();
+  texts.SetCurrentLocale("de");
+  comesHome(FsmStateType::Decoration);
+  ASSERT_TRUE(player.Waits([] { return MailModel::Instance().PopMail(); }));
+  EXPECT_EQ(MailModel::Instance().PopMail()->title, "Guten Tag");
+  texts.SetCurrentLocale("en");
 }
 
 // Without the list of events, the game can't know to which event a prize belongs.

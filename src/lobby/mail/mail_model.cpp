@@ -61,11 +61,16 @@ MailModel::SystemMail Read(const wire::Mail& mail) {
 void MailModel::OnFrame(float delta) {
   if (cooldown_ > 0) cooldown_ -= delta;
 }
+bool MailModel::Listed() const { return listed_ && language_ == LocalizationManager::Instance().GetCurrentLocale(); }
 void MailModel::RequestMailList() {
-  if (const uint64_t player = GetStorage<StorageCommon>().playerId; player_ != player) {
+  const uint64_t player = GetStorage<StorageCommon>().playerId;
+  const std::string& language = LocalizationManager::Instance().GetCurrentLocale();
+  if (player_ != player || language_ != language) {
     player_ = player;
-    mails_.clear();  // they belong to another player
+    language_ = language;
+    mails_.clear();  // they belong to another player, or are written in another language
     cooldown_ = 0;
+    NotifyRefresh();
   }
   if (cooldown_ > 0) return NotifyRefresh();
   cooldown_ = kBetweenLists;

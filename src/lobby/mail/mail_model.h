@@ -15,8 +15,8 @@ class MailModel : public Manager<MailModel> {
     std::vector<ItemData> rewards;
   };
   void RequestMailList();
-  bool Listed() const { return listed_; }  // false: the list must be requested again
-  const SystemMail* PopMail() const;       // the first letter that waits; null if there is none
+  bool Listed() const;                // false: the list must be requested again
+  const SystemMail* PopMail() const;  // the first letter that waits; null if there is none
   const SystemMail* GetSystemMail(std::string_view id) const;
   int32_t GetMailsCount() const { return int32_t(mails_.size()); }
   // Returns true if the letter was claimed and its rewards were granted. Returns false if there is no such letter, or
@@ -33,5 +33,6 @@ class MailModel : public Manager<MailModel> {
   std::vector<SystemMail> mails_;
   float cooldown_ = 0;
   bool listed_ = false;
-  uint64_t player_ = 0;  // the player to whom the letters belong
+  uint64_t player_ = 0;   // the player to whom the letters belong
+  std::string language_;  // of the letters
 };
