@@ -13,7 +13,10 @@ namespace {
 TEST(RedPoints, AddUpInTheirParents) {
   auto& center = RedPointCenter::Instance();
   auto badge = Node::Make("Badge");
+  badge->SetActive(false);
   badge->Add<RedPointController>()->SetData("menu.set");
+  badge->SetActive(true);
+  EXPECT_FALSE(badge->Active()) << "not even the first frame may show it";
   auto stray = Node::Make("Stray");
   stray->Add<RedPointController>()->SetData("nobody");
   Step(0.05);

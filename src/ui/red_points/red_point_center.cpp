@@ -75,11 +75,15 @@ void RedPointController::SetData(std::string key, Ref<Label> text) {
   RedPointKey = std::move(key);
   NumText = text;
 }
-void RedPointController::OnStarted() {
-  cfg_ = RedPointCenter::Instance().FindKey(*RedPointKey);
-  if (!cfg_) return node()->SetActive(false);
+// A screen is drawn once before OnStarted, so a badge of a template must be right already here.
+void RedPointController::OnEnabled() {
+  if (cfg_ || !(cfg_ = RedPointCenter::Instance().FindKey(*RedPointKey))) return;
   EventDispatcher::Instance().Listen(this, &RedPointController::OnRedPoint);
   Show();
+}
+void RedPointController::OnStarted() {
+  OnEnabled();  // in case SetData() has only now named the badge
+  if (!cfg_) node()->SetActive(false);
 }
 void RedPointController::OnRedPoint(const RedPointEvent& event) {
   if (event.Index == cfg_->Index) Show();

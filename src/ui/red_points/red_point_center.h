@@ -43,6 +43,7 @@ class RedPointController : public engine::Component {
   engine::Setting<std::string> RedPointKey;
   engine::Setting<engine::Ref<engine::Label>> NumText;                       // null: without a number
   void SetData(std::string key, engine::Ref<engine::Label> text = nullptr);  // call this before it starts
+  void OnEnabled() override;
   void OnStarted() override;
 
  private:
