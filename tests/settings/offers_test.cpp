@@ -14,6 +14,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
 #include "items/avatar_model.h"
+#include "items/underway.h"
 #include "launch/account/account_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/coupon.pb.h"
@@ -201,6 +202,10 @@ TEST(Coupons, AreGrantedOnceTheServerConfirms) {
   player.Play(1);
   player.Picture("Coupon");
   EXPECT_TRUE(player.Sees("Welcome"));
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), coins);
+  player.Tap("OK");
+  player.Play(3);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), coins + 100) << "the coins fly to their counter";
 
   // The refusal contains the coupon, for players who never got the first answer.
   code = wire::COUPON_ALREADY_CLAIMED_ERROR;

@@ -15,6 +15,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "net/api_manager.h"
 #include "net/protocol/coupon.pb.h"
 #include "net/protocol/error_code.pb.h"
@@ -34,6 +35,7 @@ constexpr const char* kLink = "DeepLinkRawQueryString";  // the query of the las
 
 struct UICouponParam : UIViewParam {
   DeepLinkModel::CouponData coupon;
+  Underway underway;
 };
 class CouponController : public UIPopup {
  public:
@@ -50,20 +52,28 @@ class CouponController : public UIPopup {
     auto& [title, desc, items] = own->coupon;
     if (HasText(title)) title_->SetText(title);
     if (HasText(desc)) desc_->SetText(desc);
-    Ref<Node> pattern = content_->Children().front();
-    for (auto& item : items) ShowItem(Copy(pattern), item);
-    pattern->SetActive(false);
+    items_ = AddChildView<ItemRow>(content_);
+    items_->Show(items);
+    underway_ = own->underway;
   }
 
  protected:
-  Callback<void()> EmptyCloseAction() override { return {this, &CouponController::DoViewClose}; }
+  Callback<void()> EmptyCloseAction() override { return {this, &CouponController::OnOk}; }
 
  private:
+  void OnOk() {
+    if (items_) items_->Fly();
+    underway_ = {};
+    DoViewClose();
+  }
   static bool HasText(const std::string& text) { return !text.empty() && text != "none"; }
   Bound<Label> title_{this, "Root/TitleText"};
   Bound<Label> desc_{this, "Root/Text"};
   Bound<Node> content_{this, "Root/Content"};
-  Bound<Button> button_{this, "Root/Button", &CouponController::DoViewClose};
+  Bound<Button> button_{this, "Root/Button", &CouponController::OnOk};
+  Bound<Button> close_{this, "Root/CloseButton", &CouponController::OnOk};
+  Ref<ItemRow> items_;
+  Underway underway_;
 };
 GAME_VIEW(CouponController);
 
@@ -130,6 +140,7 @@ bool DeepLinkModel::GiveCoupon() {
   if (CouponList.empty()) return false;
   auto param = std::make_shared<UICouponParam>();
   param->coupon = CouponList.front();
+  param->underway = Underway(param->coupon.Items);
   if (!UIViewSystem::Instance()->Open<CouponController>(param)) return false;
   CouponList.pop_front();
   return true;
