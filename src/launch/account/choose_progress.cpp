@@ -69,7 +69,7 @@ void ChooseProgressController::ShowSide(const char* side, const ChooseProgressDa
                                         bool screws) {
   auto at = [&](const char* path) { return SceneObject()->Find(std::string(side) + path); };
   auto number = [&](const char* path, int32_t n) { at(path)->Get<Label>()->SetText(std::to_string(n)); };
-  number("cellGroup/RewardCell/Text", data.CoinNum);
+  at("cellGroup/RewardCell/Text")->Get<Label>()->SetText(Format("{0:N0}", data.CoinNum));
   number("cellGroup/LevelTMCell/Level", data.Level);
   number("cellGroup/LevelScrewCell/Level", data.ScrewLevel);
   at("cellGroup/LevelScrewCell")->SetActive(mix);
