@@ -104,7 +104,10 @@ class UILivesBankMainView : public UIView {
   void Refresh() {
     auto& bank = *LivesBankModel::Instance();
     count_->SetText(Format("{0}/{1} ", bank.Count(), kRoom) + Texts::Get().Get("&key.UI_lives_2"));
-    for (auto& row : rows_) RemoveChildView(row);
+    for (auto& row : rows_) {
+      row->SceneObject()->SetActive(false);  // otherwise it would be drawn once more, below the new rows
+      RemoveChildView(row);
+    }
     rows_.clear();
     for (auto& info : bank.GetStorageHelpList())
       rows_.push_back(AddChildView<UILivesBankHelpItem>("UILivesBank/UILivesMoreItems", content_,
