@@ -275,8 +275,10 @@ TEST_F(Exchanges, SellMoreItemsWhileTheLastOnesStillFly) {
   Currency::Get().Add(201, 600, {});
   ASSERT_TRUE(UIViewSystem::Instance()->Open("CatteryBuyCollectView"));
   player.Play(2.1);
-  for (int32_t held : {12, 24, 24}) {  // the last tap comes too soon to lead to the shop
+  for (int32_t held : {12, 24}) {
     player.Tap("BuyButton/Price");
+    player.Play(0.2);
+    player.Tap("BuyButton/Price");  // a double tap buys once, and doesn't lead to the shop if that took the last coins
     EXPECT_EQ(event.Held(), held);
     player.Play(0.4);
   }

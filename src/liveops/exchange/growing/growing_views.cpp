@@ -112,14 +112,13 @@ class BuyCollectView : public MoreThings {
     count_->SetText("+" + std::to_string(base.CollectSaleCnt));
   }
   void OnBuy() {
-    if (earlyTaps_.BlocksPurchase()) return;
+    if (earlyTaps_.BlocksPurchase() || bought_.Blocks()) return;  // a double tap buys once
     const int32_t missing = Exchange().Base().CollectSaleCoin - CurrencyModel::Instance()->GetRes(ResourceId::Coin);
     if (Exchange().Buy()) {
       bought_.Restart();
       PlayUISound(Copy().flySound);
       return FlyThings(countIcon_, heldIcon_, SceneObject(), {this, &BuyCollectView::OnLanded});
     }
-    if (bought_.Blocks()) return;  // a double tap that has spent the last coins must not lead away
     DoViewClose();
     if (!Exchange().IsOpen()) return SayIsOver();
     IAPController::Instance()->OpenPartPopup(missing, Copy().shortage);
