@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
@@ -75,12 +77,14 @@ TEST_F(CloudClimb, LeadsToTheTopByTouch) {
   player.Tap("Root/ContinueButton");
   player.Play(2);
   EXPECT_EQ(Coins(), coins + prize);
+  Record().robotCount = 4;
   player.Tap("ButtonWinStreak");
   player.Play(1);
   player.Tap("Platform7");
   player.Play(0.5);
   player.Picture("climb_done");
-  EXPECT_TRUE(player.Sees("At the top with you: " + std::to_string(Record().robotCount)));
+  EXPECT_TRUE(player.Sees("At the top with you: 4"));
+  EXPECT_EQ(std::ranges::count_if(player.Find("Scene/Heads")->Children(), &Node::Active), 5);
   EXPECT_TRUE(player.Sees("Come back for the next climb!"));
   EXPECT_EQ(player.Text("ButtonWinStreak/Time"), "Later");
 }

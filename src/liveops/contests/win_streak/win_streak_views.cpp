@@ -185,9 +185,10 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   const int32_t level = step ? step->from : *record->level;
   crowd_ = std::make_unique<Crowd>(Climb(), own_, other_);
   prize_->SetText(Format("{0:N0}", Climb().Pool()));
-  ShowClimb(level, step ? step->players : record->robotCount + 1);
+  const int32_t players = step ? step->players : record->robotCount + 1;
+  ShowClimb(level, players);
   constexpr int32_t kHeads = 13;
-  crowd_->Show(size_t(kHeads - std::min(level, StreakClimb::kTop)));
+  crowd_->Show(size_t(std::min(kHeads - std::min(level, StreakClimb::kTop), players - 1)));
   for (size_t i = 0; i < crowd_->Count(); ++i) crowd_->Other(i).SetPosition(PlaceOn(level, i + 1));
   crowd_->Own().SetPosition(PlaceOn(level, 0));
   for (int32_t i = 0; i < level && level < StreakClimb::kTop; ++i) Platform(i)->SetActive(false);
@@ -257,7 +258,8 @@ Task<> WinStreakMainPopup::Play(StreakClimb::Step step) {
   std::vector<size_t> order;
   for (size_t i = 0; i < crowd_->Count(); ++i) order.push_back(i);
   Chance().Shuffle(order);
-  const size_t fallers = std::min(order.size(), size_t(step.won ? 3 : 2));
+  const int32_t out = step.players - 1 - Climb().Record()->robotCount;
+  const size_t fallers = std::min(order.size(), size_t(std::clamp(out, 0, step.won ? 3 : 2)));
   if (step.won) Jump(crowd_->Own(), PlaceOn(step.from + 1, 0), 0);
   for (size_t i = fallers; i < order.size(); ++i)
     Jump(crowd_->Other(order[i]), PlaceOn(step.from + 1, order[i] + 1), Chance().Range(0.1f, 0.4f));
