@@ -157,7 +157,13 @@ TEST_F(EggMeadow, DailyTasksCountWinsAndPayHammersOnce) {
   EXPECT_TRUE(eggs.ClaimTask(three));
   EXPECT_FALSE(eggs.ClaimTask(three));
   EXPECT_EQ(eggs.Hammers(), 2);
+  Pass(80);
+  UIViewSystem::Instance()->Open("UISmashEggTask");
   player.Play(1);
+  player.Tap("Task1/ClaimButton");
+  player.Play(1.5);
+  EXPECT_FALSE(player.Sees("UISmashEggTask(Clone)"));
+  EXPECT_FALSE(player.Sees("The event is over.")) << "the hammers can still be used";
 }
 
 TEST_F(EggMeadow, HasTasksEvenIfItBeginsDuringTheDay) {

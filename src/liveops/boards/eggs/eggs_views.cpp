@@ -103,6 +103,8 @@ class Tasks : public EggPopup {
 
  private:
   bool StaysForClaims() override { return Eggs().HasTask(); }
+  // Says nothing in the claim time, because the player can still smash eggs and open chests.
+  void OnOver() override { Eggs().InReward() ? DoViewClose() : EggPopup::OnOver(); }
   // After the end, hides the tasks that can't be finished any more.
   void Refresh() override {
     for (auto& task : Eggs().Tasks()) {
