@@ -99,13 +99,13 @@ TEST_F(StarCup, ShowsTheRankingAndPaysItsPrizeOnce) {
   PlayLevel();
   player.Play(1.5);
   player.Picture("cup_lobby");
+  EXPECT_EQ(player.Text("ButtonSuperStar/Stock/Text"), "#3");
   player.Tap("ButtonSuperStar");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/Streak"); }));
   player.Play(1);
   player.Picture("cup_ranks");
   player.Tap("UISuperStarMain(Clone)/Root/CloseButton");
   player.Play(1);
-  EXPECT_EQ(player.Text("ButtonSuperStar/Stock/Text"), "#3");
 
   End();
   player.Play(1.1);

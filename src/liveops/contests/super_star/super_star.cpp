@@ -46,7 +46,7 @@ void SuperStarController::OnLevelWon(const PlayedLevel& level) {
 // --- ranks
 
 void SuperStarController::SetRank(int32_t rank) {
-  if (Record()->myRank == rank) return;
+  if (rank < 1 || Record()->myRank == rank) return;
   Record()->myRank = rank;
   EventDispatcher::Instance().DispatchEvent(EventName::SuperStarRefresh);
 }

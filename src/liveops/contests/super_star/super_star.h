@@ -36,7 +36,7 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
   RankLook Look() const {
     return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star", [this] { return EndedRun(); });
   }
-  void SetRank(int32_t rank);  // the player's rank, for the lobby's button
+  void SetRank(int32_t rank);  // the player's rank, for the lobby's button; ignores 0
   StarPrize Claim(int32_t rank);
 
  private:

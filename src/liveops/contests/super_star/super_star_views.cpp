@@ -41,7 +41,7 @@ class SuperStarRanks : public EventPopup {
     list_ = AddChildView<CommonRankView>(ranks_, param);
     list_->SetLook(Cups().Look());
     const auto& own = list_->Ranks().Own();
-    if (own.rank > 0) Cups().SetRank(own.rank);
+    Cups().SetRank(own.rank);
     BiUtil::SendGameEvent(BiUtil::GameEventCupTournamentShow, turn_ ? "pop" : "click", own.rank, own.score);
   }
 
@@ -115,7 +115,14 @@ class SuperStarGateView : public EventEntry {
                      .rank = Cups().Record()->myRank,
                      .tag = Cups().InReward() ? "" : "x" + std::to_string(Cups().Multiple())});
   }
-  int32_t TakeGained() override { return Cups().TakeGained(); }
+  int32_t TakeGained() override {
+    const int32_t gained = Cups().TakeGained();
+    if (gained > 0) UpdateRank().Detach();
+    return gained;
+  }
+  Task<> UpdateRank() {
+    if (auto list = co_await Cups().ranks.Peek()) Cups().SetRank(list->Own().rank);
+  }
   void OnTap() override {
     if (Cups().InReward())
       Cups().ranks.Open<SuperStarClaimRewardPopup>().Detach();
