@@ -36,7 +36,6 @@ void DuelSides::Show(const DuelRival& rival, int32_t own, int32_t other) {
   seconds_->node()->SetActive(false);
   heads_->Rectangle()->SetAnchoredPosition({0, known ? -50.f : 0});  // below the bars
   Score(own, other);
-  Crown(0);
 }
 void DuelSides::Score(int32_t own, int32_t other, float seconds) {
   ownScore_->SetText(std::to_string(own));

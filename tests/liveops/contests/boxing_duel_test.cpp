@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "liveops/contests/boxing_duel/boxing_duel.h"
@@ -113,8 +115,11 @@ TEST_F(ToyBoxing, ARunningDuelEndsWithTheEvent) {
     EntryHost lobby{"ButtonBoxingDuel"};
     player.Play(1.1);
     player.Tap("ButtonBoxingDuel");
+    player.Play(0.1);
+    EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());  // while the winner's crown appears
     player.Play(3);
     player.Picture(wins ? "duel_end_won" : "duel_end_lost");
+    EXPECT_EQ(player.Find(wins ? "Own/Crown" : "Other/Crown")->Scale().x, 1);
     ASSERT_TRUE(player.Sees("Root/Sides")) << "the result stays on the screen";
     EXPECT_TRUE(player.Sees(wins ? "Knockout! You win!" : "That was the last duel. See you soon!"));
     if (wins) player.Tap("Root/RewardButton");

@@ -127,7 +127,8 @@ class BoxingDuelMainPopup : public EventPopup {
       ShowOver();
     if (later) next_->Until(Duel().NextTurn(), {this, &BoxingDuelMainPopup::Refresh});
     // The winner of the last duel wears the crown until the next one can begin.
-    if (result || (state == Status::Wait && record->joinTimes > 0)) sides_->Crown(record->currentWin ? 1 : -1);
+    const bool crowned = result || (state == Status::Wait && record->joinTimes > 0);
+    sides_->Crown(!crowned ? 0 : record->currentWin ? 1 : -1);
     if (!result) return;
     if (std::exchange(told_, true)) return;
     PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");
