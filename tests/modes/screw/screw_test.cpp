@@ -498,7 +498,7 @@ TEST(ScrewLevels, SlotCanBeAddedWhileTheNextBoxComes) {
   EXPECT_TRUE(player.Waits([&] { return level->Rules().Quiet(); }, 2));
   EXPECT_EQ(level->Rules().Box(), 1);
 }
-TEST(ScrewLevels, TapOnAUsedUpSlotButtonSaysWhy) {
+TEST(ScrewLevels, TapOnAGreyBoosterSaysWhy) {
   ScrewPlayer player(16);
   Currency::Get().Add(2001, 5, {});
   auto level = player.Start();
@@ -510,6 +510,15 @@ TEST(ScrewLevels, TapOnAUsedUpSlotButtonSaysWhy) {
   player.Picture("screws_all_slots");
   EXPECT_TRUE(player.Sees("You can't use more of these in this level."));
   EXPECT_EQ(level->Rules().Slots(), 7);
+  player.Play(2);
+  Currency::Get().Add(2003, 2, {});
+  for (int taps = 0; taps < 2; ++taps) {
+    EXPECT_FALSE(player.Sees("Two boxes are open already."));
+    player.Tap("Root/Boosters/TwoTaskButton");
+    player.Play(1);
+  }
+  player.Picture("screws_two_boxes");
+  EXPECT_TRUE(player.Sees("Two boxes are open already."));
 }
 TEST(ScrewLevels, BoostersAreDeductedOnlyWhenUsed) {
   ScrewPlayer player(16);

@@ -46,8 +46,12 @@ bool ScrewBoosters::Ready(const Kind& kind) const {
   const bool slot = kind.type == BoosterType::ExtraSlot && level_.Rules().RowMoves() && Stock(kind) > 0;
   return (level_.Rules().Quiet() || slot) && Helps(kind);
 }
-bool ScrewBoosters::IsUsedUp(const Kind& kind) const {
-  return kind.type == BoosterType::ExtraSlot && Opened(kind) && !kind.ready(*this);
+const char* ScrewBoosters::WhyNot(const Kind& kind) const {
+  if (!Opened(kind)) return nullptr;
+  if (kind.type == BoosterType::ExtraSlot) return kind.ready(*this) ? nullptr : "&key.UI_screw_all_slots";
+  if (kind.type != BoosterType::TwoTask) return nullptr;
+  if (level_.Rules().TwoBoxes()) return "&key.UI_screw_two_boxes";
+  return level_.Rules().Box() + 1 < int32_t(level_.Plan().boxes.size()) ? nullptr : "&key.UI_screw_last_box";
 }
 bool ScrewBoosters::Take(const Kind& kind) {
   if (!Currency::Get().Cost(

@@ -28,8 +28,8 @@ class ScrewBoosters : public engine::Object {
   int64_t Stock(const Kind& kind) const;
   bool Helps(const Kind& kind) const;  // it can be used, now or as soon as nothing flies any more
   bool Ready(const Kind& kind) const;
-  bool IsUsedUp(const Kind& kind) const;  // it can't be used any more in this level
-  bool Use(const Kind& kind);             // a hammer then waits for a tap on a panel
+  const char* WhyNot(const Kind& kind) const;  // the text to show if the level has no use for it now, else null
+  bool Use(const Kind& kind);                  // a hammer then waits for a tap on a panel
   static constexpr int32_t kGift = 2;
   const Kind* GrantUnlocked();  // grants kGift of the booster that this level unlocks, once; null: none
   void StrikeAt(engine::Vec2 screen);

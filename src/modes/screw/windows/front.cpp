@@ -155,9 +155,9 @@ void ScrewFront::Refresh() {
     const int64_t stock = level->GetBoosters().Stock(kind);
     if (stock < stock_[i]) stock_[i] = stock;
     if (stock > stock_[i] && !std::exchange(counts_[i], true)) CountUp(i).Detach();
-    const bool usedUp = level->GetBoosters().IsUsedUp(kind);
-    node->Get<Button>()->SetInteractable(!open || helps || usedUp);
-    for (auto* part : {"Face", "Normal/Icon", "Normal/Number"}) node->Find<Image>(part)->grey = usedUp ? 1.f : 0.f;
+    const bool useless = level->GetBoosters().WhyNot(kind);  // grey, but a tap says why
+    node->Get<Button>()->SetInteractable(!open || helps || useless);
+    for (auto* part : {"Face", "Normal/Icon", "Normal/Number"}) node->Find<Image>(part)->grey = useless ? 1.f : 0.f;
     node->Find("Normal")->SetActive(open);
     node->Find("Lock")->SetActive(!open);
     node->Find<Label>("Lock/Text")->SetText(FilledText("UI_ASMR_Level", kind.opens));
@@ -195,10 +195,11 @@ Task<> ScrewFront::CountUp(size_t index) {
 void ScrewFront::OnBooster(size_t index) {
   auto level = ScrewLevel::Current();
   auto& kind = ScrewBoosters::Kinds()[index];
-  if (level && level->GetBoosters().IsUsedUp(kind)) return FlySystem::Instance().ShowTip("&key.UI_screw_all_slots");
-  if (!level || !level->GetBoosters().Ready(kind)) return;
+  if (!level) return;
   const bool any = level->GetBoosters().Stock(kind) > 0;
   if (used_[index].BlocksUse(any)) return;
+  if (auto* reason = level->GetBoosters().WhyNot(kind)) return FlySystem::Instance().ShowTip(reason);
+  if (!level->GetBoosters().Ready(kind)) return;
   if (!any) return SellBooster(kind);
   level->GetBoosters().Use(kind);
   used_[index].Restart();
