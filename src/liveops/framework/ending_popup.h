@@ -29,6 +29,7 @@ class EndingPopup : public UIPopup {
   // take anything that the player can still use in the event. Pass a copy of `turn_` to the window that shows the
   // rewards.
   virtual bool PayLast() { return false; }
+  virtual bool IsLastMoment();                  // override it if the rewards expire earlier than those of the event
   static constexpr int64_t kLastMoment = 2500;  // ms before the rewards expire
 
  private:
@@ -38,6 +39,5 @@ class EndingPopup : public UIPopup {
   bool IsClosing();  // it is still seen, but new tables may no longer fit what it shows
   bool IsPlayed() { return BelongsTo() && BelongsTo()->LeftMs() > 0; }
   bool IsClaimTime();
-  bool IsLastMoment();
   bool over_ = false, played_ = false, away_ = false;
 };

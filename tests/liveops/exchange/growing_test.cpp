@@ -200,12 +200,14 @@ TEST_F(Exchanges, TheSharedGiftFillsOverTime) {
   EXPECT_FALSE(event.ClaimGift().empty());
   EXPECT_TRUE(event.ClaimGift().empty()) << "the third gift needs a higher total";
 
-  run.start = now - 48 * 3600'000;
+  run.start = now - 96 * 3600'000;
   run.end = now + 5000;
   ActivityModel::Instance().Take({run});
-  ASSERT_TRUE(event.HasGift());
   UIViewSystem::Instance()->Open("HCEGiftView");
-  player.Play(4.5);
+  player.Play(0.5);
+  player.Tap("Root/RewardBox");
+  ASSERT_TRUE(event.HasGift());
+  player.Play(4);
   EXPECT_TRUE(event.IsOpen());
   EXPECT_FALSE(event.HasGift()) << "gifts that are ready are granted just before the end";
 }

@@ -50,15 +50,17 @@ class GiftView : public ExchangePopup {
   }
 
  private:
-  // After the end, there is no gift, and the final ranking has its own window. So the window closes then, or a moment
-  // earlier to grant the gifts that are ready.
-  bool IsUsefulAt(uint64_t) override { return Event().LeftMs() > (Exchange().HasGift() ? kLastMoment : 0); }
-  void OnOver() override {
+  // After the end, there is no gift, and the final ranking has its own window. So the gifts that are ready are granted
+  // a moment earlier.
+  bool StaysForClaims() override { return false; }
+  bool IsLastMoment() override { return Event().LeftMs() <= kLastMoment; }
+  bool PayLast() override {
     std::vector<ItemData> gifts;
     while (Exchange().HasGift()) CommonUtils::AddUp(gifts, Exchange().ClaimGift());
-    if (gifts.empty()) return ExchangePopup::OnOver();
+    if (gifts.empty()) return false;
     DoViewClose();
     Show(std::move(gifts));
+    return true;
   }
   void ShowGift() {
     const auto gift = Exchange().Gift();
