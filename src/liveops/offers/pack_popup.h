@@ -20,7 +20,9 @@ class PackPopup : public EndingPopup {
   virtual const ViewKind& RewardWindow() const;                        // the window that shows the purchased items
   virtual void ShowBought(std::vector<ItemData> items);                // called when everything has been granted
   PackView& View() const { return *pack_; }
-  bool IsUsefulAt(uint64_t now) override { return sold_ || !EndMs() || int64_t(now) < EndMs(); }
+  bool IsUsefulAt(uint64_t now) override {
+    return sold_ || (EndingPopup::IsUsefulAt(now) && (!EndMs() || int64_t(now) < EndMs()));
+  }
   void Offer();  // call it again when the offered items have changed
   void LockButtons();
 
