@@ -49,3 +49,14 @@ class EventPackPopup : public PackPopup {
   std::string Run() const override { return Event::Instance()->Run().id; }
   int64_t EndMs() const override { return Event::Instance()->EndMs(); }
 };
+
+// The pack window of a board that can be used for another day after the event's end. Like the board, it counts down to
+// the end, and then says that this is the last day.
+template <class Event>
+class BoardPackPopup : public EventPackPopup<Event> {
+  void ShowTime() override {
+    if (Event::Instance()->LeftMs() <= 0) return time_->SayOver();
+    time_->Until(int64_t(Event::Instance()->Run().end), {this, &BoardPackPopup::ShowTime});
+  }
+  Bound<Countdown> time_{this, "Root/Countdown"};
+};

@@ -24,7 +24,7 @@ namespace {
 
 // --- what is sold
 
-class MonopolyDiceGiftPackPopup : public EventPackPopup<MonopolyController> {
+class MonopolyDiceGiftPackPopup : public BoardPackPopup<MonopolyController> {
  public:
   static constexpr Address<MonopolyDiceGiftPackPopup> kAddress{"Activities/Monopoly/UIMonopolyGiftPack"};
 
@@ -32,16 +32,16 @@ class MonopolyDiceGiftPackPopup : public EventPackPopup<MonopolyController> {
   int32_t ShopId() const override { return Board().Base().DiceGiftPackId; }
 };
 // The pack that a tile offers.
-class MonopolyGiftPackPopup : public EventPackPopup<MonopolyController> {
+class MonopolyGiftPackPopup : public BoardPackPopup<MonopolyController> {
  public:
   static constexpr Address<MonopolyGiftPackPopup> kAddress{"Activities/Monopoly/UIMonopolyGiftPack2"};
   void OnViewOpen(ViewParam param) override {
     param_ = std::dynamic_pointer_cast<BoardWindowParam>(param);
-    EventPackPopup::OnViewOpen(std::move(param));
+    BoardPackPopup::OnViewOpen(std::move(param));
   }
   Task<> OnViewClose() override {
     param_ = nullptr;
-    return EventPackPopup::OnViewClose();
+    return BoardPackPopup::OnViewClose();
   }
 
  private:

@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-class MarblesGiftPopup : public EventPackPopup<MarblesActivityController> {
+class MarblesGiftPopup : public BoardPackPopup<MarblesActivityController> {
  public:
   static constexpr Address<MarblesGiftPopup> kAddress{"Activities/Marbles/UIMarblesGift"};
 
@@ -32,7 +32,7 @@ class MarblesGiftPopup : public EventPackPopup<MarblesActivityController> {
   bool SellsAgain() const override { return Machine().PacksLeft() > 0; }
   int32_t ShopId() const override { return Machine().Base().ShopId; }
   int64_t EndMs() const override {  // once the ladder is full, marbles are useless after the end of the event
-    return Machine().SellsPack() ? EventPackPopup::EndMs() : int64_t(Machine().Run().end);
+    return Machine().SellsPack() ? BoardPackPopup::EndMs() : int64_t(Machine().Run().end);
   }
   Bound<Label> left_{this, "Root/Left"};
 };

@@ -27,7 +27,7 @@ namespace {
 
 constexpr int64_t kNobody = -1;  // robots have no id until they are partners
 
-class PartnerGiftPopup : public EventPackPopup<PartnerActivityController> {
+class PartnerGiftPopup : public BoardPackPopup<PartnerActivityController> {
  public:
   static constexpr Address<PartnerGiftPopup> kAddress{"Activities/Partner/UIPartnerGiftPack"};
 
@@ -229,6 +229,7 @@ bool Introduce(LobbyTurn turn) {
   Pair().Start();
   return true;
 }
+std::string TimeText() { return Pair().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"); }
 class PartnerGateView : public EventEntry {
   LiveEvent& Event() override { return Pair(); }
   std::string Icon() const override { return "wheel"; }
@@ -257,7 +258,7 @@ class PartnerGateView : public EventEntry {
     CommonUtils::UpdateAvatarShow(head_, partner.avatarId, partner.frameId, partner.badge);
   }
   LobbyFace Face() override {
-    return WithTime({.text = Pair().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"),
+    return WithTime({.text = TimeText(),
                      .claim = Pair().IsNews() || Pair().HasStage(),
                      .stock = Pair().HasPartner() ? Pair().Tokens() : 0,
                      .tag = Pair().IsValid() ? "x" + std::to_string(Pair().Pay(false)) : ""});
@@ -273,6 +274,7 @@ class PartnerGiftGateView : public EventEntry {
   LiveEvent& Event() override { return Pair(); }
   std::string Icon() const override { return "gift"; }
   bool Shown() override { return Pair().SellsPack() && Pair().PacksLeft(); }
+  LobbyFace Face() override { return WithTime({.text = TimeText()}); }
   void OnTap() override { OpenPartnerPack(); }
 };
 
