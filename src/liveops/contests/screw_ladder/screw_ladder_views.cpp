@@ -70,9 +70,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     play_->node()->Find<Label>("Text")->SetKey(Ladder().CanClaim() ? "&key.UI_team_chest_claim"
                                                : HasAll()          ? "&key.UI_BUTTON_Continue"
                                                                    : "&key.UI_button_play");
-    if (!HasAll()) return;
-    wins_->SetKey("&key.UI_POPUP_ALLLEVELSCOMPLETED_Title");
-    ShowOver();
+    if (HasAll()) wins_->SetKey("&key.UI_POPUP_ALLLEVELSCOMPLETED_Title");
   }
   bool HasAll() const { return Ladder().Claimed() >= int32_t(Ladder().Nodes().size()); }
   void ShowWins(float wins) {
