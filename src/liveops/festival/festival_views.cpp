@@ -28,6 +28,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/view_helpers.h"
 #include "ui/widgets/head.h"
+#include "ui/widgets/tally.h"
 
 using namespace engine;
 
@@ -265,6 +266,7 @@ void HappyFoodTicketNotEnoughView::OnMore() {
 
 void HappyFoodMainView::OnViewOpen(ViewParam param) {
   EventPopup::OnViewOpen(std::move(param));
+  Tally::Of(*tickets_, {this, [] { return Festival().Tickets(); }}, kTicket);
   bubble_ = AddChildView<DescBubbleView>(SceneObject()->Find("Root/Tip"));
   auto won = Festival().TakeWon();
   const int32_t next = won && won->first ? won->level : Festival().Next();
@@ -369,7 +371,6 @@ void HappyFoodMainView::ShowSums(int32_t passed, int32_t total) {
   taken_->SetActive(all && passed >= all);
 }
 void HappyFoodMainView::Refresh() {
-  tickets_->SetText(std::to_string(Festival().Tickets()));
   pack_->node()->SetActive(Festival().OffersPack());
   ranks_->node()->SetActive(HasNext());
   play_->node()->Find<Label>("Text")->SetKey(HasNext() ? "&key.UI_button_play" : "&key.UI_ranks_title");

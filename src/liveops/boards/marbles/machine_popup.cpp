@@ -76,9 +76,7 @@ class MarblesMainPopup : public EventPopup {
     spring_->interactable = true;
     spring_->onDrag = {this, [this](const Touch&) { OnPull(); }};
     spring_->onEndDrag = {this, [this](const Touch&) { OnLetGo(); }};
-    Tally::Of(
-        *marbles_,
-        {this, [] { return std::max(0, Machine().Marbles() - Underway::OfItem(MarblesActivityController::kItem)); }});
+    Tally::Of(*marbles_, {this, [] { return Machine().Marbles(); }}, MarblesActivityController::kItem);
     stake_ = Machine().BestStake(stake_);
     ShowCounts();
     Reset();

@@ -63,9 +63,7 @@ class PartnerMainPopup : public EventPopup {
     bus.AddEventListener(EventName::TEAM_SEND_JOINPARTNER_SUCCESS, this, &PartnerMainPopup::Welcome);
     bus.Listen(this, &PartnerMainPopup::OnSale);
     bus.Listen(this, &PartnerMainPopup::OnLesson);
-    Tally::Of(*tokens_, {this, [] {
-                           return std::max(0, Pair().Tokens() - Underway::OfItem(PartnerActivityController::kToken));
-                         }});
+    Tally::Of(*tokens_, {this, [] { return Pair().Tokens(); }}, PartnerActivityController::kToken);
     ShowBuilders();
     ShowButtons();
     Welcome();

@@ -1,6 +1,4 @@
 #include "config/filled_text.h"
-#include "core/event_dispatcher.h"
-#include "core/events/economy.h"
 #include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "core/time/time_text.h"
@@ -19,6 +17,7 @@
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
+#include "ui/widgets/tally.h"
 
 using namespace engine;
 
@@ -86,14 +85,12 @@ void PersistWindow::OnViewOpen(ViewParam param) {
   music_ = AudioSysManager::Instance()->OverrideMusic("Yx_Activity_xmas_bgm");
   track_ = AddChildView<PersistTrack>(trackPlace_);
   AddChildView<PersistFreeView>(free_);
-  ShowTokens();
-  EventDispatcher::Instance().Listen(this, &PersistWindow::OnSale);
+  Tally::Of(*tokens_, {this, [] { return Trail().Tokens(); }}, PersistController::kToken);
 }
 void PersistWindow::ShowTime() { claim_->Until(int64_t(Trail().Run().rewardEnd)); }
 void PersistWindow::TakeFreeTokens(Callback<void()> then) {
   std::vector<ItemData> tokens;
   if (const int32_t count = Trail().TakeFreeTokens()) tokens.push_back({PersistController::kToken, count});
-  ShowTokens();
   ShowGranted(std::move(tokens), {}, {}, 0, std::move(then));
 }
 
@@ -113,7 +110,6 @@ class PersistMainPopup : public PersistWindow {
  private:
   void OnExplained() { TakeFreeTokens({this, &PersistMainPopup::Teach}); }
   void Teach() {
-    ShowTokens();
     GuideSubSystem::Instance()->Trigger(GuideTrigger::PersistMainOpen, Trail().Tokens() > 0 ? "True" : "False");
   }
   void OnPlay() {

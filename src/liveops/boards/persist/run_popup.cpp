@@ -93,7 +93,6 @@ class PersistGamePopup : public PersistWindow {
     collect_->SetInteractable(!Trail().Rewards().empty() && !busy_.Any());
     close_->node()->SetActive(!complete && (lost || Trail().Level() > 1));
     close_->SetInteractable(!busy_.Any());
-    ShowTokens();
   }
   void ShowRewards() {
     const auto rewards = Trail().Rewards();

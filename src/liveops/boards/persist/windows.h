@@ -40,13 +40,11 @@ class PersistWindow : public EventPopup {
   LiveEvent& Event() override { return Trail(); }
   void ShowTime() override;
   void Refresh() override { free_->SetActive(Trail().IsOpen()); }
-  void ShowTokens() { tokens_->SetText(std::to_string(Trail().Tokens())); }
   void TakeFreeTokens(engine::Callback<void()> then = nullptr);
   engine::Ref<PersistTrack> track_;
 
  private:
   void OnPack() { OpenTrailPack("click"); }
-  void OnSale(const IAPSuccessEvent&) { ShowTokens(); }
   engine::Guard music_;
   Bound<engine::Node> trackPlace_{this, "Root/MiddleGroup"};
   Bound<engine::Node> free_{this, "Root/PersistSliderGroup"};

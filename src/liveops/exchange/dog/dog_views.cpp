@@ -11,6 +11,7 @@
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/template.h"
+#include "items/rewards.h"
 #include "items/underway.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/event_entry.h"
@@ -26,6 +27,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
+#include "ui/widgets/tally.h"
 
 using namespace engine;
 
@@ -74,6 +76,7 @@ class UIShibalnuMain : public EventPopup {
     prize->ItemDatas = Dog().GetSpecialRewards();
     prize->Seconds = kTells;
     bubble_ = AddChildView<ItemBubbleView>(bubbleNode_, prize);
+    Tally::Of(*integral_, {this, [] { return Dog().GetIntegral(); }}, CommonUtils::FirstItemOf(ItemType::ShibaInu));
     ShowPack();
     bar_->SetValue(Part());
     Refresh();
@@ -144,7 +147,6 @@ class UIShibalnuMain : public EventPopup {
   }
   void Refresh() override {
     const bool all = Dog().IsExchangeAll() && !completed_;
-    integral_->SetText(std::to_string(Dog().GetIntegral()));
     progress_->SetText(ProgressText(Dog().GetNormalExchangedCnt(), rows_.size()));
     for (size_t i = 0; i < cells_.size(); ++i) cells_[i]->Refresh(*Cell(rows_[i]));
     if (auto* row = Dog().GetUnlimitExchangeCfg(); row && endless_) endless_->Refresh(*Cell(*row));
