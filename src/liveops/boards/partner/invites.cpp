@@ -1,5 +1,6 @@
 #include "liveops/boards/partner/invites.h"
 
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/services/analytics_service.h"
 #include "core/services/texts_service.h"
@@ -101,6 +102,10 @@ Task<bool> PartnerInvites::AcceptOn(const char* page, PartnerInvite who) {
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFormTeamSuccess, team, who.from, "accept_invitation");
   co_return paired;
 }
+Task<> PartnerInvites::AcceptInChat(PartnerInvite who) {
+  if (co_await AcceptOn("team_page", std::move(who)))
+    FlySystem::Instance().ShowTip(FilledText("&key.UI_Partner_teamInvitation_notice", Pair().Partner().name));
+}
 Task<> PartnerInvites::Accept(PartnerInvite who, Completion<bool> done) {
   if (who.id && !accepted_.insert(who.id).second) co_return done.Set(false);
   wire::CAcceptPartnerInvite accept;
@@ -140,7 +145,7 @@ void PartnerInvites::Fill(Ref<Node> item, const ChatRow& row) {
                 .look = invite->look,
                 .open = !Pair().HasPartner() && !accepted_.contains(row.id),
                 .press = {this, [this, who = *invite] {
-                            AcceptOn("team_page", who).Detach();
+                            AcceptInChat(who).Detach();
                             Changed(false);
                           }}});
 }

@@ -29,6 +29,7 @@ class PartnerInvites : public ChatSource {
 
  private:
   engine::Task<> Accept(PartnerInvite who, engine::Completion<bool> done);
+  engine::Task<> AcceptInChat(PartnerInvite who);  // also names the new partner, because no window greets them there
   Posts<PartnerInvite> posts_;
   std::set<int64_t> accepted_;  // invitations whose acceptance the server hasn't answered yet
   bool sends_ = false;          // the player's own invitation is being sent
