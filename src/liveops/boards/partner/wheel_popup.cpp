@@ -123,7 +123,11 @@ class PartnerMainPopup : public EventPopup {
     }
     ShowBuilders();
     ShowButtons();
-    if (Pair().HasPartner()) co_await ShowStages(Pair().Claim());
+    if (Pair().HasPartner()) {
+      PartnerStages stages = Pair().Claim();
+      Underway plain(stages.plain), boxed(stages.boxed);
+      co_await ShowStages(std::move(stages), std::move(plain), std::move(boxed));
+    }
     busy.Release();
     Rest();
   }
@@ -230,7 +234,7 @@ class PartnerMainPopup : public EventPopup {
     free_->SetActive(false);
   }
   // Moves the bar, then shows the plain rewards, the boxes and the house, one after the other.
-  Task<> ShowStages(PartnerStages stages, Underway plain = {}, Underway boxed = {}) {
+  Task<> ShowStages(PartnerStages stages, Underway plain, Underway boxed) {
     if (stages.to > stages.from && !Pair().IsFree()) PlayUISound("YX_partner_pen");
     co_await bar_->Run(Pair().Ladder(), stages.from, stages.to);
     if (stages.to > stages.from) PlayUISound("YX_partner_bling");
