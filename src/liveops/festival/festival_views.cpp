@@ -400,6 +400,7 @@ Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {
   if (won.first) OpenPlates(won.level + 1);
   ShowSums(Festival().Passed(), Festival().Total());
   if (won.box.empty()) co_return;
+  co_await Until{[] { return !ItemsFly(); }};  // otherwise the level's coins would fly over the box
   own_->SetActive(false);
   won.box.insert(won.box.begin(), {kVoucher, won.box[0].cnt});
   ShowGranted<HappyFoodRewardView>(won.box, {.reason = BiUtil::ItemChangeReason::FoodActivityPassReward}, {}, 5,
