@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "core/file_cache/network_file_io_manager.h"
+#include "core/services/account_service.h"
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
 #include "economy/currency_model.h"
@@ -285,6 +286,11 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
            Answers<wire::CCreateProfile, wire::SCreateProfile>([](auto&, auto&) { return 0; })}});
   EXPECT_FALSE(Pops("MailBack"));
   EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+  EXPECT_FALSE(Pops("MailBack")) << "only the server can confirm an address, so the offer waits for a login";
+  struct LoggedIn : AccountService {
+    LoginStatus Status() const override { return LoginStatus::Login; }
+    Service<AccountService> service{this};
+  } account;
   bool over = false;
   ASSERT_TRUE(Pops("MailBack", LobbyTurn([&] { over = true; })));
   auto tap = [&](const char* what) {

@@ -9,6 +9,7 @@
 #include "core/events/app.h"
 #include "core/events/match.h"
 #include "core/join_lobby.h"
+#include "core/services/account_service.h"
 #include "items/rewards.h"
 #include "progress/match_model.h"
 #include "storage/common.h"
@@ -65,7 +66,7 @@ bool MailBackController::ShowGift(LobbyTurn turn) {
          UIViewSystem::Instance()->Open("BindMailSucPopup", std::make_shared<UIViewParam>(std::move(turn)));
 }
 bool MailBackController::TryPop(LobbyTurn turn) {
-  if (HasAddress() || SubscriptState() != ESubscriptState::NeedPop ||
+  if (HasAddress() || SubscriptState() != ESubscriptState::NeedPop || !Account::Get().HasLogin() ||
       !UIViewSystem::Instance()->Open("BindMailPopup", std::make_shared<UIViewParam>(std::move(turn))))
     return false;
   SetSubscriptState(ESubscriptState::Poped);
