@@ -1,6 +1,7 @@
 // The windows that deal the cards of a pack to the player.
 #include <algorithm>
 
+#include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
 #include "daily/cards/card_face.h"
@@ -136,7 +137,11 @@ void UICollectCardGetCardRewardView::OnViewOpen(ViewParam param) {
   closed_ = own->CloseAction;
   cards_ = TakeWaiting(own->itemData);
   if (cards_.empty()) cards_ = CollectCardModel::Instance()->OpenPack(own->itemData, own->args);
-  if (std::ranges::all_of(cards_, &CollectCardModel::Dealt::had)) title_->SetKey("&key.UI_album_cards");
+  const auto pack = GameConfigManager::Instance()->GetItem(own->itemData.id);
+  if (cards_.size() == 1 && pack)
+    title_->SetKey("&key." + pack->Name);
+  else if (std::ranges::all_of(cards_, &CollectCardModel::Dealt::had))
+    title_->SetKey("&key.UI_album_cards");
   Deal(own->flyObj).Detach();
 }
 Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
