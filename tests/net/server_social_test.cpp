@@ -362,9 +362,17 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   get.set_leader_board_id("player_global_" + seasons.last_season_key());
   auto last = *Ask<wire::SGetLeaderBoard>(get).answer;
   EXPECT_FALSE(last.has_me());
-  EXPECT_EQ(last.leader_board_entries(0).score(), now.leader_board_entries(0).score())
-      << "a season's end must not change the levels that players have seen";
+  EXPECT_NE(last.leader_board_entries(0).SerializeAsString(), now.leader_board_entries(0).SerializeAsString());
   EXPECT_GT(last.leader_board_entries_size(), 100) << "all places with a prize must be listed";
+
+  get.set_leader_board_id("team_" + seasons.last_season_key());
+  const auto best = Ask<wire::SGetLeaderBoard>(get).answer->leader_board_entries(0);
+  wire::CJoinTeam join;
+  join.set_team_id(std::stoll(best.leader_board_entry_id()));
+  join.set_player_level(50);
+  EXPECT_EQ(Ask<wire::SJoinTeam>(join).code, 0);
+  EXPECT_EQ(Ask<wire::SGetLeaderBoard>(get).answer->leader_board_entries(0).score(), best.score())
+      << "new members don't change a past season";
 
   const int64_t halfAYear = 200ll * 24 * 3600'000;
   server->Control("clock?ms=" + std::to_string(halfAYear));
@@ -375,6 +383,10 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   const auto later = *Ask<wire::SGetLeaderBoard>(get).answer;
   server->Control("clock?ms=" + std::to_string(-halfAYear));
   EXPECT_EQ(later.me().score(), 50u) << "players enter a new season with their level";
+  for (auto& season : fame.entries())
+    if (season.season_key() == "player_global_" + seasons.current_season_key())
+      EXPECT_EQ(season.top_entries(0).SerializeAsString(), now.leader_board_entries(0).SerializeAsString())
+          << "a season must end as players have watched it, and stay so";
   EXPECT_EQ(std::ranges::count(fame.entries(), "player_global_" + seasons.current_season_key(),
                                [](auto& season) { return season.season_key(); }),
             1)

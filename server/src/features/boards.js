@@ -26,14 +26,12 @@ function rank(entries, offset, count, own) {
 }
 
 // --- seasons
-// Returns the level that somebody had reached by the end of a season, or 0 if they didn't play in it. Robots end a season
-// with the level that the others have seen until then. For earlier seasons, their levels are up to 29% lower.
-function levelIn(state, key, someone) {
-  if (!someone.robot) return state.players.peek(someone.id)?.levels?.[key] ?? 0;
-  const now = season(state.now());
-  if (key === now.key || key === now.lastKey) return someone.level;
-  const when = parseInt(key.replace('_', '')) || 0;
-  return Math.ceil(someone.level * (1 - ((Number(someone.id) * 13 + when) % 30) / 100));
+const CROWD = 360;  // robots that take turns in the seasons; those of the first teams are among them
+// Returns the robots of a season. Their levels never change, so each season has others than the one before.
+function robotsOf(key) {
+  const [year, month] = (key.match(/\d+/g) ?? []).map(Number);
+  const first = ((year * 12 + month) * 50) % CROWD || 0;  // 150 further each season
+  return Array.from({ length: ROBOTS }, (_, i) => robot((first + i) % CROWD));
 }
 // Enters a player in the running season with the level that they already have. Otherwise they would be last, with 0,
 // until they win their next level.
@@ -41,9 +39,21 @@ function enter(state, player) {
   const level = player.person?.level;
   if (level && !player.levels?.[season(state.now()).key]) update(state, player, { level });
 }
+// Returns everybody who played in a season, with the level that they had reached by its end.
 function players(state, key = season(state.now()).key) {
-  const everyone = [...Array.from({ length: ROBOTS }, (_, i) => robot(i)), ...state.players.values()];
-  return everyone.map(someone => ({ id: someone.id, score: levelIn(state, key, someone), someone })).filter(({ score }) => score);
+  return [...robotsOf(key), ...state.players.values()]
+    .map(someone => ({ id: someone.id, score: someone.robot ? someone.level : someone.levels?.[key], someone }))
+    .filter(({ score }) => score);
+}
+// Returns the teams with the sum of their members' levels. The last season keeps the sums that it had when somebody first
+// asked for them, because members come and go.
+function teamEntries(state, key) {
+  const entries = teams.all(state).map(team =>
+    ({ id: team.id, score: team.members.reduce((sum, { level }) => sum + level, 0), team }));
+  if (key !== season(state.now()).lastKey) return entries;
+  const ended = state.part('team_seasons');
+  const scores = ended.peek(key) ?? ended.add(key, Object.fromEntries(entries.map(({ id, score }) => [id, score])));
+  return entries.map(entry => ({ ...entry, score: scores[entry.id] })).filter(({ score }) => score);
 }
 function rankPlayers(state, entries, offset, count, own) {
   const { window, me } = rank(entries, offset, count, own);
@@ -106,13 +116,7 @@ module.exports = {
     const [, ofTeams, key] = /^(?:(team_)|player_global_)?(.*)$/s.exec(limits.key(ask.leader_board_id));
     enter(state, player);
     if (ofTeams) {
-      const isOver = key !== season(state.now()).key;
-      const entries = teams.all(state).map(team => ({
-        id: team.id,
-        score: team.members.reduce((sum, member) => sum + (isOver ? levelIn(state, key, member) : member.level), 0),
-        team,
-      }));
-      const { window, me } = rank(entries, ask.offset, ask.limit, teams.ofPlayer(state, player)?.id);
+      const { window, me } = rank(teamEntries(state, key), ask.offset, ask.limit, teams.ofPlayer(state, player)?.id);
       const row = ({ id, score, rank, team }) => ({
         leader_board_entry_id: id, score, rank,
         extra: JSON.stringify({ TeamId: Number(id), TeamName: team.name, Badge: team.badge }),
