@@ -261,6 +261,21 @@ TEST_F(ServerTest, KeepsCommonQuestionsAndTheirAnswersInTheChat) {
   EXPECT_TRUE(chat.messages(1).message().starts_with("In der E-Mail"));
 }
 
+TEST_F(ServerTest, ThanksForMessagesInThePlayersLanguage) {
+  Login();
+  wire::CCreateProfile create;
+  create.mutable_profile()->set_json(R"({"StorageCommon":{"locale":"de"}})");
+  EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, 0);
+  wire::CSendUserComplainMessage send;
+  send.mutable_message()->set_message("Wo sind meine Münzen?");
+  EXPECT_EQ(Ask<wire::SSendUserComplainMessage>(send).code, 0);
+  server->Control("clock?ms=10000");
+  const auto chat = *Ask<wire::SListUserComplainMessage>(wire::CListUserComplainMessage()).answer;
+  server->Control("clock?ms=-10000");
+  ASSERT_EQ(chat.messages_size(), 2);
+  EXPECT_TRUE(chat.messages(1).message().starts_with("Danke"));
+}
+
 TEST_F(ServerTest, DeletesAnAccountOnlyAfterConfirmation) {
   uint64_t player = Login();
   auto wanted = [&] { return Ask<wire::SCheckDeleteAccount>(wire::CCheckDeleteAccount()).answer->result(); };

@@ -7,6 +7,7 @@ const { config } = require('../operator_files');
 
 const WELCOME = require('../../letters/welcome.json');  // for every new player
 const INVITED = require('../../letters/invited.json');  // for the inviter, once for each invited friend who has come
+const THANKS = require('../../letters/support.json');  // for every message to the support, by language
 const CLAIMED = 1;
 const GREETING = 0;  // the common question whose answer begins every chat
 const DELETE_ACCOUNT = 5;  // the id of the prepared message that asks for this
@@ -72,10 +73,10 @@ module.exports = {
   CSendUserComplainMessage({ ask, player, state }) {
     if (!ask.message || !ask.message.message) throw new Refusal(ERROR.PARAMETER, 'empty message');
     const now = state.now();
-    tell(player, { message: ask.message.message, email: ask.message.email, created_at: now }, {
-      message: 'Thank you for writing to us! We are looking into it, and will tell you here as soon as we know more.',
-      message_type: REPLY, created_at: now + REPLY_AFTER,
-    });
+    // Only the player's save knows the language in which they play.
+    const [, locale] = /"locale":"([a-z]{2,3})"/.exec(player.profile ? state.readSave(player.id) : '') ?? [];
+    tell(player, { message: ask.message.message, email: ask.message.email, created_at: now },
+      { message: THANKS[locale] ?? THANKS.en, message_type: REPLY, created_at: now + REPLY_AFTER });
     return {};
   },
   // The support's answer is dated a few seconds ahead, and isn't listed until then.
