@@ -167,10 +167,10 @@ function robotsJoin(state, team) {
     tell(state, team, guest, NOTE.JOIN);
   }
 }
-// If the last message was written by a player, a robot answers it after a moment.
+// If the last message was written by a player who is still in the team, a robot answers it after a moment.
 function robotsAnswer(state, team, robots) {
   const last = team.chat.filter(line => line.chat_type === CHAT.USER).pop();
-  if (!last || last.content_type || team.members.some(member => member.robot && member.id === last.user_id)) return;
+  if (!last || last.content_type || !team.members.some(member => !member.robot && member.id === last.user_id)) return;
   if (state.pauses(last.timestamp * 1000 + ROBOT_ANSWERS_AFTER, ROBOT_ANSWERS_AFTER)) return;
   const greets = /^(hi|hey|hello|good (morning|evening))\b/i.test(last.content);
   say(state, team, robots[last.chat_id % robots.length], CHAT.USER, 0,
