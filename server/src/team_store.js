@@ -80,7 +80,7 @@ function say(state, team, member, type, note, text, about = '0') {
   });
   team.chat = team.chat.slice(-300);
 }
-// The game has its own texts for most notes. For these, it shows the server's text.
+// The game has its own texts for all notes. For these, its earlier versions show the server's text.
 const WORDS = {
   [NOTE.KICK]: name => `${name} had to leave the team`,
   [NOTE.NEW_LEADER]: name => `${name} leads the team now`,

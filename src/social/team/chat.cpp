@@ -148,8 +148,11 @@ class ChatLines : public ChatSource {
         {wire::TEAM_CREATE, "&key.UI_team_tips5", &wire::RecvContent::content},
         {wire::TEAM_JOIN, "&key.UI_team_tips6", &wire::RecvContent::content},
         {wire::TEAM_LEAVE, "&key.UI_team_tips7", &wire::RecvContent::content},
+        {wire::TEAM_KICK, "&key.UI_team_removed", &wire::RecvContent::user_name},
+        {wire::TEAM_NEW_LEADER, "&key.UI_team_leads", &wire::RecvContent::user_name},
         {wire::TEAM_PARTNER_JOIN, "&key.UI_Partner_teamInvitation_notice", &wire::RecvContent::user_name}};
-    for (auto& words : line.chat_type() == wire::USER_MESSAGE ? std::span(kSaid) : std::span(kTold))
+    using Rows = std::span<const Words>;
+    for (auto& words : line.chat_type() == wire::USER_MESSAGE ? Rows(kSaid) : Rows(kTold))
       if (words.note == line.content_type())
         return words.about ? FilledText(words.key, (line.*words.about)()) : texts.GetLocalizedString(words.key);
     return line.content();
