@@ -10,6 +10,7 @@
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
+#include "net/protocol/error_code.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -40,7 +41,7 @@ struct Treehouse : testing::Test {
       {.nowMs = 1767225600000 + 12 * 3600'000,  // noon
        .save = &Known,
        .answers = {Answers<wire::CAcceptPartnerInvite, wire::SAcceptPartnerInvite>([this](auto& ask, auto& answer) {
-                     if (refused-- > 0) return 1;
+                     if (refused-- > 0) return mate ? 1 : int(wire::TEAM_PARTNER_INVITE_NOT_EXIST_ERROR);
                      auto* pair = answer.mutable_info();
                      pair->set_pair_id(7);
                      pair->set_activity_id(ask.activity_id());
@@ -179,6 +180,7 @@ TEST_F(Treehouse, ARobotReplacesAnInvitationThatIsGone) {
   refused = 1;
   player.Tap("Receive/OKButton");
   ASSERT_TRUE(player.Waits([&] { return player.Text("Receive/Name") != "Mia"; }));
+  EXPECT_TRUE(player.Sees("Mia isn't looking for a partner any more"));
   player.Tap("Receive/OKButton");
   EXPECT_TRUE(player.Waits([&] { return pair.HasPartner(); }));
 }

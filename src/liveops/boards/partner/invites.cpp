@@ -8,6 +8,7 @@
 #include "liveops/boards/partner/partner.h"
 #include "liveops/framework/contests.h"
 #include "net/api_manager.h"
+#include "net/protocol/error_code.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "social/player_look.h"
 #include "social/team/chat.h"
@@ -97,7 +98,11 @@ Task<bool> PartnerInvites::AcceptOn(const char* page, PartnerInvite who) {
   const std::string team = TheTeam().TeamName();
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationAcceptInvitation, team, who.from, page,
                         paired ? "success" : "fail");
-  if (!paired && !Pair().HasPartner()) Tip("&key.UI_partner_inviteFailed");
+  if (!paired && !Pair().HasPartner()) {
+    const bool open = !who.id || std::ranges::count(posts_.Listed(), who.id);
+    open ? Tip("&key.UI_partner_inviteFailed")
+         : FlySystem::Instance().ShowTip(FilledText("&key.UI_partner_gone", who.name));
+  }
   if (paired)
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFormTeamSuccess, team, who.from, "accept_invitation");
   co_return paired;
@@ -117,8 +122,8 @@ Task<> PartnerInvites::Accept(PartnerInvite who, Completion<bool> done) {
   }
   const auto answer = co_await APIManager::Instance().Ask(accept);
   accepted_.erase(who.id);
-  if (answer) {
-    Pair().SetPair(answer->info());
+  if (answer) Pair().SetPair(answer->info());
+  if (answer || answer.code == wire::TEAM_PARTNER_INVITE_NOT_EXIST_ERROR) {
     if (who.id) posts_.Close(who.id);
     TeamChat::Instance()->AskSoon();
   }
