@@ -139,7 +139,7 @@ class UiLeaderBoardMainView : public UIView {
     const bool connected = TheTeam().IsConnected();
     offline_->SetActive(!connected);
     boards_->SetActive(connected);
-    if (connected) Show(page_);
+    Show(page_);
   }
   void OnPause(const OnApplicationPauseEvent& event) {
     if (!event.pause && boards_->Active()) Ask();  // the player may have been away for long
