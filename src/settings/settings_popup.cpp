@@ -20,6 +20,7 @@
 #include "settings/support/account_deletion.h"
 #include "settings/support/chat.h"
 #include "settings/support/contact_us_model.h"
+#include "ui/fly/fly_system.h"
 #include "ui/notices/notice.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/view_helpers.h"
@@ -106,7 +107,10 @@ void UISettingPopup::OnPaused(const OnApplicationPauseEvent& event) {
 void UISettingPopup::OnLanguageButtonClicked() { UIViewSystem::Instance()->Open<UIChooseLanguagePopup>(); }
 void UISettingPopup::OnSupport() { UIViewSystem::Instance()->Open<ContactUsController>(); }
 void UISettingPopup::OnFacebook() {
-  if (!AccountManager::Instance().IsBound(Provider::Facebook)) UIViewSystem::Instance()->Open("UIFBSetPopup");
+  if (AccountManager::Instance().IsBound(Provider::Facebook))
+    FlySystem::Instance().ShowTip("&key.UI_button_connected");
+  else
+    UIViewSystem::Instance()->Open("UIFBSetPopup");
 }
 void UISettingPopup::OnSaveProgress() { UIViewSystem::Instance()->Open("UISaveYourProgressController"); }
 void UISettingPopup::OnPrivacy() { OpenPrivacyPolicy(); }
