@@ -11,6 +11,7 @@
 #include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "items/avatar_model.h"
+#include "net/api_manager.h"
 #include "net/protocol/user_complain.pb.h"
 #include "progress/home_param.h"
 #include "settings/mail/mail_back.h"
@@ -108,7 +109,9 @@ Task<> ContactUsController::ReloadUI() {
   WaittingView::Open(kLongestLoad);
   Guard waiting(&WaittingView::Close);
   if (!co_await Support().OnRequestMessageList())
-    co_return FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text");
+    co_return FlySystem::Instance().ShowTip(APIManager::Instance().HasNetwork()
+                                                ? "&key.UI_NTWORKOVERTIME_Content"
+                                                : "&key.UI_store_common_offlineerr_text");
   for (auto& message : Support().MessageList->messages()) {
     if (message.message_type() == wire::UserComplainMessage::REPLY) AddReply(message.message(), message.created_at());
     if (message.message_type() == wire::UserComplainMessage::COMPLAIN) AddMine(message.message(), message.created_at());
