@@ -108,7 +108,9 @@ TEST_F(TeamCollect, TheTeamFillsBoxesThatOpenByTouch) {
   player.Tap("ContinueButton");
   player.Play(3);
   EXPECT_EQ(player.Text("Root/Bar/Text"), "120/320");
+  EXPECT_TRUE(cups.IsCollecting());
   Win(500);
+  EXPECT_FALSE(cups.IsCollecting()) << "nothing is left to miss";
   EXPECT_FALSE(cups.Claim().empty());
   EXPECT_FALSE(cups.Claim().empty());
   EXPECT_TRUE(cups.Claim().empty());
@@ -156,8 +158,12 @@ TEST_F(TeamCollect, FullBoxIsPaidEvenAfterBeingKickedOut) {
   ASSERT_TRUE(comesHome());
   player.Play(1);
   player.Tap("Root/CloseButton");
+  player.Play(3);
+  constexpr auto kNotice = "You're no longer in that team. You can join the next Team Treasure in your new one.";
+  EXPECT_FALSE(player.Sees(kNotice)) << "it mustn't cover the gifts";
+  player.Tap("ContinueButton");
   player.Play(1);
-  EXPECT_TRUE(player.Sees("You're no longer in that team. You can join the next Team Treasure in your new one."));
+  EXPECT_TRUE(player.Sees(kNotice));
   player.LeaveWindows();
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50);
   EXPECT_FALSE(comesHome());

@@ -50,7 +50,7 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>,
   std::vector<ItemData> BoxItems(int32_t box) const;  // box: from 0
   bool CanClaim() const;
   std::vector<ItemData> Claim();  // grants the next box; empty: none is full
-  bool IsCollecting() const override { return IsOpen() && !Left(); }
+  bool IsCollecting() const override { return IsInCollecting() && Total() < boxes_.Rows().back().CollectNum; }
   bool Left() const { return CollectGuildRecord().leave; }
   std::vector<CollectGuildPlayerInfo> Members() const;  // sorted by their items, the most first
   static int64_t Me();                                  // the player's own id

@@ -74,23 +74,27 @@ class CollectGuildMainPopup : public EventPopup {
     Refresh();
     BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestClick, own_ + 1, Cups().Total(), Cups().Claimed());
   }
-  Task<> OnViewClose() override {
-    if (Cups().Left()) OpenNotice({.text = "&key.UI_team_chest_5"});
-    return EventPopup::OnViewClose();
-  }
 
  private:
   static constexpr float kRow = 124;
   LiveEvent& Event() override { return Cups(); }
   bool StaysForClaims() override { return Cups().CanClaim(); }
-  void OnLeft() override { Cups().Left() ? void(PayLast()) : EventPopup::OnLeft(); }
+  void OnLeft() override {
+    if (!Cups().Left()) return EventPopup::OnLeft();
+    ShowGranted(ClaimAll(), {.reason = BiUtil::ItemChangeReason::TeamChest}, turn_, 0,
+                {&Cups(), [] { OpenNotice({.text = "&key.UI_team_chest_5"}); }});
+  }
   bool PayLast() override {
-    std::vector<ItemData> gifts;
-    while (Cups().CanClaim()) CommonUtils::AddUp(gifts, Claim());
+    auto gifts = ClaimAll();
     if (gifts.empty()) return false;
     ShowGranted(std::move(gifts), {.reason = BiUtil::ItemChangeReason::TeamChest}, turn_);
     Refresh();
     return true;
+  }
+  std::vector<ItemData> ClaimAll() {
+    std::vector<ItemData> gifts;
+    while (Cups().CanClaim()) CommonUtils::AddUp(gifts, Claim());
+    return gifts;
   }
   std::shared_ptr<RewardSlotParam> Box(int32_t box) {
     auto slot = std::make_shared<RewardSlotParam>();
