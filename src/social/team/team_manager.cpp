@@ -5,6 +5,7 @@
 #include "assets/helpers/bad_word_filter.h"
 #include "assets/helpers/text_checks.h"
 #include "core/composition.h"
+#include "core/device/sdk_events.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/leader_board.h"
@@ -14,6 +15,7 @@
 #include "core/item_types.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "core/subjects.h"
 #include "economy/lives_bank_model.h"
 #include "engine/data/text.h"
 #include "items/avatar_model.h"
@@ -90,6 +92,13 @@ void TeamManager::Init() {
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &TeamManager::OnWon);
   bus.Listen(this, &TeamManager::OnPause);
+  // The server may know the level of the save that the player has given up. Their name stays as the server has it.
+  EventManager::Instance().Of<SDKEvents::ProfileResolvedEvent>().Subscribe(
+      {this, [](const SDKEvents::ProfileResolvedEvent&) {
+         wire::CUpdatePlayerInfo news;
+         news.set_player_level(Currency::Get().MainLevel());
+         APIManager::Instance().Ask(news);
+       }});
   TimeTickModel::Instance()->Register({this, &TeamManager::OnTick});
 }
 void TeamManager::OnLobbyReady() { AskInfo(false).Detach(); }
