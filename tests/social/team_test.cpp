@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "core/device/sdk_events.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
+#include "core/subjects.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "engine/ui/ui_rect.h"
@@ -34,6 +36,7 @@ struct Server {
   int64_t own = 0;
   bool reachable = true, loses = false, losesLines = false;
   int pings = 0, joins = 0;
+  int32_t level = 0;      // of the player, as the server was told
   int64_t asksAgain = 0;  // server ms from which on the player may ask for lives
   std::vector<int64_t> teams{5, 6, 7};
   int64_t leader = 1;
@@ -106,6 +109,8 @@ struct Server {
               answer.mutable_team_info()->set_name(ask.name());
               return 0;
             }),
+            ::Answers<wire::CUpdatePlayerInfo, wire::SUpdatePlayerInfo>(
+                [this](auto& ask, auto&) { return level = ask.player_level(), 0; }),
             ::Answers<wire::CLeaveTeam, wire::SLeaveTeam>([this](auto&, auto&) { return own = 0, 0; }),
             ::Answers<wire::CGetMyTeamInfo, wire::SGetMyTeamInfo>([this](auto&, auto& answer) {
               answer.set_team_id(own);
@@ -430,6 +435,8 @@ TEST(Team, IsReplacedByTheTeamOfAnotherSave) {
   UIViewSystem::Instance()->CloseAll({});
   player.Play(1);
   GetStorage<StorageTeam>().teamId = server.own = 6;
+  EventManager::Instance().Trigger(SDKEvents::ProfileResolvedEvent{});
+  EXPECT_TRUE(player.Waits([&] { return server.level == 25; })) << "the others would see the other save's level";
   Team::Get().OnLobbyReady();
   EXPECT_TRUE(player.Waits([] { return TheTeam().TeamName() != "Team5"; }));
 }
@@ -539,6 +546,17 @@ TEST(Team, LeaderCanRemoveMembersFromTheTeamsDetails) {
   player.Tap("LeaveButton");
   player.Look("team_leader_leaves");
   EXPECT_NE(player.Text("TipsText").find("Somebody else will lead the team"), std::string::npos);
+
+  player.Tap("NoButton");
+  player.Play(1);
+  player.LeaveWindows();
+  TheTeam().ShowTeam(6);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ButtonGroup/JoinButton"); }));
+  player.Play(0.5);
+  player.Tap("ButtonGroup/JoinButton");
+  player.Play(1);
+  player.Look("team_leader_changes");
+  EXPECT_NE(player.Text("UIGuildReplace(Clone)/Root/DescText").find("Somebody else will lead"), std::string::npos);
 }
 
 TEST(Team, WindowWaitsWhileTheServerIsUnreachable) {

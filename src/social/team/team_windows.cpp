@@ -1,4 +1,6 @@
 // The windows about teams: details of a team, changing to another team, choosing a badge, and what teams are for.
+#include <initializer_list>
+
 #include "config/localization_manager.h"
 #include "core/events/lobby.h"
 #include "core/join_lobby.h"
@@ -46,6 +48,19 @@ const char* WhyNot(const TeamRecord& team) {
   auto& rules = TheTeam().Rules();
   if (int32_t(team.members.size()) >= rules.memberMax) return "&key.UI_common_notice6";
   return Currency::Get().MainLevel() < team.requireLevel ? "&key.UI_team_40" : nullptr;
+}
+
+// Returns the texts of these keys as paragraphs. Null keys are skipped.
+std::string Paragraphs(std::initializer_list<const char*> keys) {
+  std::string all;
+  for (const char* key : keys)
+    if (key) all += (all.empty() ? "" : "\n\n") + LocalizationManager::Instance().GetLocalizedString(key);
+  return all;
+}
+// Returns what becomes of the player's team if they leave it; null: nothing changes.
+const char* WithoutPlayer(const TeamRecord& team) {
+  if (team.members.size() == 1) return "&key.UI_team_leave_last";
+  return IsMe(team.leader) ? "&key.UI_team_leave_leader" : nullptr;
 }
 
 void GoToTeam() {
@@ -100,6 +115,7 @@ class UiTeamDetailController : public TeamWindow {
     edit_->node()->SetActive(own && IsMe(team_.leader));
     leave_->node()->SetActive(own);
     join_->node()->SetActive(!own && TheTeam().IsUnlocked());
+    if (!own) TheTeam().AskOwn().Detach();  // the question before changing teams depends on its members
     Refresh();
   }
 
@@ -143,13 +159,9 @@ class UiTeamDetailController : public TeamWindow {
   void OnLeave() {
     auto question = std::make_shared<NoticeUIData>();
     question->TitleString = "&key.UI_ck_exit_text1";
-    auto& texts = LocalizationManager::Instance();
     const bool collects = TeamEvent::Get().IsCollecting();
-    const bool alone = team_.members.size() < 2;
-    question->DescString = texts.GetLocalizedString(alone ? "&key.UI_team_leave_last" : "&key.UI_team_32");
-    if (!alone && IsMe(team_.leader))
-      question->DescString += "\n\n" + texts.GetLocalizedString("&key.UI_team_leave_leader");
-    if (collects) question->DescString += "\n\n" + texts.GetLocalizedString("&key.UI_team_leave_treasure");
+    question->DescString = Paragraphs({team_.members.size() > 1 ? "&key.UI_team_32" : nullptr, WithoutPlayer(team_),
+                                       collects ? "&key.UI_team_leave_treasure" : nullptr});
     question->HasCancelButton = true;
     question->OKButtonText = "&key.UI_button_yes";
     question->OKCallback = {&TheTeam(), [] {
@@ -194,6 +206,8 @@ class UiTeamReplaceController : public TeamWindow {
     nowBadge_->SetSprite(TeamBadge(teams.before.badge));
     nextName_->SetText(next_.name);
     nextBadge_->SetSprite(TeamBadge(next_.badge));
+    desc_->SetText(Paragraphs({"&key.UI_team_replace", WithoutPlayer(teams.before)}));
+    FitFrame(*desc_, 120);
   }
 
  private:
@@ -203,6 +217,7 @@ class UiTeamReplaceController : public TeamWindow {
     DoViewClose();
   }
   TeamRecord next_;
+  Bound<Label> desc_{this, "DescText"};
   Bound<Label> nowName_{this, "NameText", "NowGuild"};
   Bound<Image> nowBadge_{this, "Badge", "NowGuild"};
   Bound<Label> nextName_{this, "NameText", "NewGuild"};
