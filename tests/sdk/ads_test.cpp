@@ -173,33 +173,34 @@ TEST_F(AdsTest, PayNothingIfClosedEarlyButAlwaysAnswer) {
 }
 
 TEST_F(AdsTest, RespectLevelsPausesAndDailyLimits) {
+  constexpr auto kRevive = eAdReward::TMatchReviveTimeOut;
   level = 7;
-  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));
+  EXPECT_FALSE(rules.ShouldShowRV(kRevive));
   level = 8;
-  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
+  EXPECT_TRUE(rules.ShouldShowRV(kRevive));
   level = 1;
-  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));  // once open, it stays open
-  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::Free));    // has no row
+  EXPECT_TRUE(rules.ShouldShowRV(kRevive));           // once open, it stays open
+  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::Free));  // has no row
 
   level = 40;
   Guard banner = rules.TryShowBanner(eAdBanner::TMatch);
   EXPECT_TRUE(banner);
   EXPECT_EQ(rules.BannerHeight(), 110);
-  Watch(6);
+  Watch(6, kRevive);
   EXPECT_EQ(rules.BannerHeight(), 0);
   EXPECT_TRUE(player.Tap("Close"));
   player.Play(1);
   EXPECT_EQ(rules.BannerHeight(), 110);
-  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));  // pauses for a minute after a video
+  EXPECT_FALSE(rules.ShouldShowRV(kRevive));  // pauses for a minute after a video
   player.Play(61);
-  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
+  EXPECT_TRUE(rules.ShouldShowRV(kRevive));
   // The last video was watched while the clock ran ahead.
-  record.rewardWatchLastTimeStamp.Set(int32_t(eAdReward::BuyProp), Utils::TotalSeconds() + 3600);
-  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
-  record.rewardWatchCount.Set(int32_t(eAdReward::BuyProp), rules.GetRewardLimitPerDay(eAdReward::BuyProp));
-  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));
+  record.rewardWatchLastTimeStamp.Set(int32_t(kRevive), Utils::TotalSeconds() + 3600);
+  EXPECT_TRUE(rules.ShouldShowRV(kRevive));
+  record.rewardWatchCount.Set(int32_t(kRevive), rules.GetRewardLimitPerDay(kRevive));
+  EXPECT_FALSE(rules.ShouldShowRV(kRevive));
   record.resetStateTime = Utils::TotalSeconds() + 400 * 86400;  // by a clock that ran a year ahead
-  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
+  EXPECT_TRUE(rules.ShouldShowRV(kRevive));
 
   static bool bought;
   bought = false;
