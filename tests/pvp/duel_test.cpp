@@ -336,6 +336,7 @@ TEST(Duel, FullBarLosesTheDuelAndIsReportedOnce) {
   player.Picture("duel_full");
   EXPECT_TRUE(player.Tap("Watch"));
   player.Play(1);
+  EXPECT_FALSE(player.Sees("Prop/Fan")) << "boosters can't be used any more";
   EXPECT_EQ(player.told, std::vector{false});
   EXPECT_TRUE(player.Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 200)) << "the duel comes to an end";
   player.Play(3);

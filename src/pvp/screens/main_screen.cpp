@@ -201,6 +201,10 @@ void UIPVPMainController::ShowWork(SystemMgrType which, ItemType type, bool work
   }
 }
 
+void UIPVPMainController::SetWatching() {
+  watches_ = true;
+  boosters_->SetActive(false);
+}
 void UIPVPMainController::OnQuitClicked() {
   if (duel_ && watches_) return duel_->Leave();
   UIViewSystem::Instance()->Open<UIPVPLeavePopup>();

@@ -20,7 +20,7 @@ class UIPVPMainController : public UIView {
   void OnViewOpen(ViewParam param) override;
   void OnViewUpdate(float delta) override;
   void ShowFailed(SystemMgrType side);  // marks the side whose bar is full
-  void SetWatching() { watches_ = true; }
+  void SetWatching();                   // the player can't do anything in the duel any more
   engine::Ref<engine::Node> HeadOf(SystemMgrType side) const;
   engine::Ref<engine::Node> ButtonOf(ItemType booster) const;
 
