@@ -73,7 +73,10 @@ class PvPMatchEntranceView : public EventPopup {
       rest_->SetKey("&key.UI_bp_end");
     else if (!can)
       rest_->SetText(CommonUtils::FormatLongToTimeStr(int64_t(CrossDaysModel::Instance()->GetTodayLeftTime()), true));
-    if (state_ == State::Before && !Duels().HasAnother()) help_->SetKey("&key.UI_BoxingDuel_end");
+    if (state_ == State::Before && !Duels().HasAnother()) {
+      help_->SetKey("&key.UI_BoxingDuel_end");
+      ShowOver();
+    }
     if (state_ != State::Searching) return;
     if (Now() < until_) {
       left_->SetText(std::to_string((until_ - Now() + 999) / 1000));
