@@ -609,6 +609,7 @@ TEST_F(Line, AFailedSearchSaysWhy) {
     player.Play(31);
     EXPECT_EQ(player.Sees("Nobody's around right now. Try again!"), connects);
     EXPECT_EQ(player.Sees("You need an internet connection for this."), !connects);
+    EXPECT_FALSE(UIViewSystem::Instance()->Get<NetNoticeView>()) << "the tip would cover it";
   }
 }
 

@@ -5,6 +5,7 @@
 #include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/motion/tween.h"
+#include "launch/detect_net_system.h"
 #include "liveops/framework/event_popup.h"
 #include "net/network_system.h"
 #include "progress/clock.h"
@@ -85,6 +86,7 @@ class PvPMatchEntranceView : public EventPopup {
     }
     const auto line = NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Match);
     const bool online = line && line->State() == ESessionState::ESS_Connected;
+    DetectNetSystem::Instance()->Close();  // otherwise the tip would cover its notice
     Tip(online ? "&key.UI_pvp_searching_failed" : "&key.UI_store_common_offlineerr_text");
     Duels().CancelSearch();
     ShowState(State::Before);
