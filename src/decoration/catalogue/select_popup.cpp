@@ -338,7 +338,7 @@ void DecorationSelectPopup::SelectTheme(int32_t theme) {
   preview_ = Home().PreviewAreaStage(theme, stage_);
   SetTitle(look->name);
   Arrange(FromPass() && theme == param_->defaultThemeId && !SeasonPass::Get().IsBuy());
-  GreyOutUnless(*apply_->node(), OwnsTheme());
+  GreyOutUnless(*apply_->node(), OwnsTheme() && theme != Home().FindArea(area_)->Theme());
   if (auto chosen = MarkChosen()) CommonUtils::ScrollToCenter_W(&*list_, chosen);
 }
 Ref<Node> DecorationSelectPopup::MarkChosen() {
@@ -511,6 +511,7 @@ void DecorationSelectPopup::OnApplyAll() {
     EndPreview();
     area->ChangeTheme(theme_, stage_);
     PlayUISound("sfx_room_item_confirm");
+    GreyOutUnless(*apply_->node(), false);
     Reload(list_->Normalized());  // moves the tick to the new theme
     MarkChosen();
     return;
