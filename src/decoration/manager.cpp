@@ -5,6 +5,7 @@
 #include "analytics/bi_util.h"
 #include "core/composition.h"
 #include "core/services/currency_service.h"
+#include "core/services/island_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/actors/town_life.h"
 #include "decoration/map/area_pictures.h"
@@ -347,6 +348,11 @@ Task<> DecoManager::AskForIslands() {
       offered.Add(area, int32_t(level.Integer()));
 }
 
+int32_t DecoManager::HomeIsland() {
+  auto& own = GetStorage<StorageDecoration>().currentIslandID;
+  if (own == 0) own = kFirstIsland;
+  return IslandSeasons::Get().IsOpen(kSecondIsland) ? kSecondIsland : *own;
+}
 void DecoManager::ShowIslandAreaByID(int32_t shown) {
   if (Map()) Map()->ShowIsland(shown);
 }

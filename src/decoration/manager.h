@@ -76,6 +76,7 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   // Islands. Only one shows at a time.
   void RequestUnlockIslandAreasConfig();
   std::vector<int32_t> GetUnlockIslandAreas();
+  int32_t HomeIsland();  // the one at home: the player's choice or, while its event runs, the second one
   void ShowIslandAreaByID(int32_t area);
   engine::Task<> FocusIslandArea(int32_t area);
 

@@ -167,10 +167,8 @@ class StateDecoration : public IFsmState {
     map->LookAtSuggestNode(0).Detach();
   }
   void ShowIsland() {
-    auto& own = GetStorage<StorageDecoration>().currentIslandID;
-    if (own == 0) own = kFirstIsland;
     season_ = IslandSeasons::Get().IsOpen(kSecondIsland);
-    DecoManager::Instance()->ShowIslandAreaByID(season_ ? kSecondIsland : *own);
+    DecoManager::Instance()->ShowIslandAreaByID(DecoManager::Instance()->HomeIsland());
   }
   // The second island shows while its event runs.
   void ChangeIsland() {

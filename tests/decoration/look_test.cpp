@@ -131,7 +131,7 @@ TEST(HomeLook, TheCatalogueOpensAreasThemesAndIslands) {
   auto& home = *DecoManager::Instance();
   for (int i = 0; i < 9; ++i) home.Build(home.CurrentWorld()->GetNormalSuggestNode()->Id(), 0);
   home.RewardAreaTheme(2, 1);
-  GetStorage<StorageDecoration>().unlockIslandAreas.Set(111, 1);
+  for (int32_t island : {111, 112}) GetStorage<StorageDecoration>().unlockIslandAreas.Set(island, 1);
   auto map = DecoMap::Make(*home.CurrentWorld());
   UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
   player.Play(0.5);
@@ -161,9 +161,11 @@ TEST(HomeLook, TheCatalogueOpensAreasThemesAndIslands) {
   player.Tap("Root/CloseButton");
   player.Play(0.2);
   EXPECT_TRUE(player.Sees("111/Check")) << "the home shows this island from now on";
-  player.Tap("Root/CloseButton");
-  player.Tap("Root/CloseButton");
-  player.Play(0.5);
+  player.Tap("112");
+  player.Play(5);
+  EXPECT_EQ(map->Island(), 112);
+  for (int page = 0; page < 3; ++page) player.Tap("Root/CloseButton"), player.Play(0.5);
+  EXPECT_EQ(map->Island(), 111) << "the player has only looked at the other one";
   EXPECT_FALSE(UIViewSystem::Instance()->Get<DecorationSelectPopup>());
   EXPECT_FALSE(map->IsStill());
 }

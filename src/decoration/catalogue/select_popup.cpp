@@ -67,8 +67,10 @@ GuideTargetType LessonOn(DecorationSelectPopupViewMode mode) {
          : mode == AreaItem ? GuideTargetType::DecorationAreaItem
                             : GuideTargetType::None;
 }
-// Returns true for the island that the home shows, unless the other one's event runs.
-bool IsPresent(int32_t island) { return GetStorage<StorageDecoration>().currentIslandID == island; }
+// While the second island's event runs, another choice wouldn't change what the home shows.
+bool CanUseIsland(int32_t island) {
+  return Home().HomeIsland() != island && !IslandSeasons::Get().IsOpen(kSecondIsland);
+}
 bool IsFar(const TableActivityAreaStage& look) {
   return !look.activityName.empty() &&
          !ActivityDecoDownloadManager::Instance().IsDownloadedActivityDecoRes(look.activityName);
@@ -146,6 +148,8 @@ Task<> DecorationSelectPopup::OnViewClose() {
   EndPreview();
   still_.Release();
   if (auto map = DecoMap::Instance()) {
+    // The player may have looked at the other island without choosing it.
+    if (const int32_t island = Home().HomeIsland(); map->Island() != island) map->ShowIsland(island);
     map->ShowBubbles(true);
     map->GatherPictures();
   }
@@ -243,7 +247,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Islands() {
                        .name = area->Config().areaName,
                        .icon = DecoIcon(*area),
                        .count = ProgressText(owned, all),
-                       .present = IsPresent(id),
+                       .present = id == Home().HomeIsland(),
                        .whole = true});
   }
   return islands;
@@ -377,7 +381,7 @@ void DecorationSelectPopup::SelectIsland(int32_t area) {
   Home().ShowIslandAreaByID(area);
   SetTitle(Tables().GetAreaConfig(area)->areaName);
   SetViewMode(ActivityItemNode);
-  GreyOutUnless(*apply_->node(), !IsPresent(area));
+  GreyOutUnless(*apply_->node(), CanUseIsland(area));
   const auto items = IslandItems();
   const auto missing = std::ranges::find(items, false, &Entry::owned);
   if (missing != items.end()) CommonUtils::ScrollToCenter_W(&*list_, cells_[size_t(missing - items.begin())]);

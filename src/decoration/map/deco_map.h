@@ -32,6 +32,7 @@ class DecoMap : public engine::Component {
   // Shows this island and hides the others, because they share one place. Clouds cover it if the player hasn't visited
   // it yet.
   void ShowIsland(int32_t area);
+  int32_t Island() const { return island_; }  // the visible one
   engine::Task<> LiftClouds();
   engine::Vec2 EndOfTown() const;  // beyond its last area
   TownLife& Town() const { return *life_; }
@@ -90,7 +91,7 @@ class DecoMap : public engine::Component {
   engine::Ref<MapOverlays> overlays_;
   engine::Ref<TownLife> life_;
   std::map<int32_t, engine::Ref<DecoPoint>> points_;
-  int32_t island_ = 0;  // the visible one
+  int32_t island_ = 0;
   engine::Ref<engine::Node> clouds_, snow_;
   engine::Holds still_;
 };
