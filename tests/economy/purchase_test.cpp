@@ -145,6 +145,36 @@ TEST(Purchases, AreDeliveredAsSoonAsAParentAgrees) {
   game.player.Play(3);
   EXPECT_EQ(game.Amount(201), kGoods);
   EXPECT_FALSE(game.player.Sees(waits)) << "the notice about waiting must close when the purchase arrives";
+  game.player.Tap("OKButton");
+  game.player.Play(1);
+  game.Buy();
+  game.player.Play(1);
+  game.player.Tap("OKButton");
+  game.player.Play(1);
+  game.Buy();
+  game.player.Play(1);
+  EXPECT_TRUE(game.player.Sees("YesButton"));
+  game.player.Play(9);
+  EXPECT_EQ(game.Amount(201), 2 * kGoods);
+  EXPECT_FALSE(game.player.Sees("YesButton")) << "the question whether to buy again must close, too";
+}
+
+TEST(Purchases, AreNotPaidAgainWhileALatePaymentIsVerified) {
+  Word word("later");
+  PaymentServer server;
+  bool asked = false;
+  GameOfPurchases game(server, "", [&] { asked = true; });
+  StayAtHome();
+  game.Buy();
+  game.player.Play(1);
+  game.player.Tap("OKButton");
+  asked = false;
+  server.down = 3;
+  EXPECT_TRUE(game.player.Waits([&] { return asked; }, 12));
+  game.Buy();
+  game.player.Play(3);
+  EXPECT_EQ(game.Amount(201), kGoods);
+  EXPECT_EQ(server.payments.size(), 1u) << "the store must not ask for a second payment";
 }
 
 TEST(Purchases, AskBeforeRepeatingAPendingPurchase) {

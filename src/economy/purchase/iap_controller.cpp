@@ -201,9 +201,13 @@ Task<> IAPController::Buy(PurchaseParam what) {
     co_return OpenNotice({.text = "&key.UI_cannot_connect_to_google_play"});
   if (awaited_.contains(product)) co_return ShowPendingNotice(product);  // the player would pay twice
   if (manager->AwaitsConsent(product)) {
+    co_await NextFrame();  // a notice whose button led here closes first
     const bool onlyOnce = row->PurchaseType != 0 || (row->ItemId.empty() && what.goods.empty());
     if (onlyOnce) co_return ShowPendingNotice(product);
-    if (!co_await Confirm({.text = "&key.UI_common_iap_again"}) || sale_) co_return;
+    const auto again = Confirm({.text = "&key.UI_common_iap_again"});
+    pendingNotice_ = {product, UIViewSystem::Instance()->Get<NoticeController>()};
+    if (!co_await again || sale_) co_return;
+    if (!manager->AwaitsConsent(product) && !manager->IsProductAlreadyOwned(product)) co_return;  // it has arrived
   }
 
   std::optional<StoreFailureReason> refused;

@@ -100,7 +100,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   struct {
     std::string product;
     engine::Ref<UIView> notice;
-  } pendingNotice_;  // the notice that a payment is still being processed
+  } pendingNotice_;  // about a payment that is being processed; closes when it arrives
   void ShowPendingNotice(const std::string& product);
 };
 

@@ -184,7 +184,9 @@ Task<std::string> IAPManager::Prepare(std::string id) {
 Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<ItemData> goods, std::string run) {
   ReportStep(IapStep::Start, {"", id});
   if (!IsInitialized()) co_return StoreFailureReason::PurchasingUnavailable;
-  while (busy_.contains(id)) co_await NextFrame();  // an earlier purchase is being delivered
+  const bool paid = IsProductAlreadyOwned(id);
+  while (busy_.contains(id)) co_await NextFrame();                 // an earlier purchase is being delivered
+  if (paid && !IsProductAlreadyOwned(id)) co_return std::nullopt;  // it has come: don't ask for another payment
   Guard busy = Reserve(id);
   for (auto& payment : payments_)
     if (payment.ProductId == id && payment.IsPaid() && !IsDelivered(payment))
