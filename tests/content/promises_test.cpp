@@ -208,6 +208,17 @@ TEST_F(PromiseContent, EventTasksGrantEnoughHammersForAllEggs) {
   }
 }
 
+TEST_F(PromiseContent, ThreeOfAKindBeatsTheUsualSpin) {
+  constexpr double kSame = 2;
+  for (auto& row : Events().at("slot_gift_pack").at("reward")) {
+    const auto &multiples = row["Multiple"], &weights = row["MultipleProbalility"];
+    double usual = 0, all = 0;
+    for (size_t i = 0; i < multiples.size(); ++i) usual += multiples[i] * weights.at(i), all += weights[i];
+    At("slot_gift_pack", row.Number("Id"));
+    Expect(usual / all < kSame, "draws higher multiples than three of a kind brings");
+  }
+}
+
 TEST_F(PromiseContent, LockedEventsOpenSoonAfterTheyAreShown) {
   constexpr int32_t kSoon = 4;
   for (auto& [event, tables] : Events()) {
