@@ -122,6 +122,8 @@ TEST_F(TeamLives, AreBoughtByTouchAndSentToTheTeam) {
   player.Play(0.5);
   player.Picture("team_lives_tip");
   EXPECT_TRUE(player.Sees("Each teammate who collects it in time gets 15m of unlimited lives."));
+  player.Tap("Bubble");
+  EXPECT_FALSE(player.Sees("Bubble"));
   player.Tap("BuyButton");
   ASSERT_TRUE(player.Waits([&] { return lives.IsBought(1901); }));
   EXPECT_GT(Currency::Get().Amount(201), coins);

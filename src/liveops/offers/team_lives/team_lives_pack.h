@@ -28,7 +28,7 @@ class TeamLivesPack : public PackView {
   Bound<engine::Button> buy_{this, "BuyButton"};
   Bound<engine::Label> share_{this, "LifeText"};
   Bound<engine::Button> tip_{this, "TipsButton", &TeamLivesPack::OnTip};
-  Bound<engine::Node> bubbleNode_{this, "Bubble"};
+  Bound<engine::Button> bubbleButton_{this, "Bubble", &TeamLivesPack::OnTip};  // keeps taps off the price behind it
 };
 
 // The cheapest pack that is left, as part of another window. Its node is inactive if there is none, after it was

@@ -64,7 +64,7 @@ void TeamLivesPack::OnViewOpen(ViewParam param) {
   auto bubble = std::make_shared<DescBubbleViewParam>();
   bubble->Toggle = true;
   bubble->ToggleGroup = "TeamLivesPack";
-  bubble_ = AddChildView<DescBubbleView>(bubbleNode_, bubble);
+  bubble_ = AddChildView<DescBubbleView>(bubbleButton_->node(), bubble);
   Lives().Changed.Add({this, &TeamLivesPack::Refresh});
   EventDispatcher::Instance().AddEventListener(ActivityUpdateEvent::kName, this, &TeamLivesPack::Refresh);
   Show(param_->pack);
