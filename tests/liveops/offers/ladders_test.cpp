@@ -71,6 +71,10 @@ TEST_F(TriplePack, SellsOnlyOneOfItsFourPacks) {
   EXPECT_FALSE(player.Sees("Root/CloseButton"));
   Start("triple_gift_pack", 2);
   EXPECT_TRUE(offer.IsOpen());
+  ASSERT_TRUE(offer.Open({}));
+  player.Play(1);
+  Buys({1101, {}, offer.Run().id});
+  EXPECT_FALSE(player.Sees("Root/CloseButton")) << "nothing is left to buy after a late payment";
 }
 
 TEST_F(EndlessPacks, EachGiftIsTakenOnceBeforeTheNext) {

@@ -26,6 +26,7 @@ class TripleGiftPackMainPopup : public EventPopup {
       auto pack = std::make_shared<PackParam>();
       pack->pack = {gift->ShopId, {}, Offer().Run().id};
       pack->bought = {this, &TripleGiftPackMainPopup::OnBought};
+      pack->arrived = {this, &TripleGiftPackMainPopup::OnArrived};
       views_.push_back(AddChildView<PackView>(place, pack));
       if (auto discount = place->Find("Discount")) {
         discount->SetActive(gift->Discount < 100);
@@ -37,9 +38,9 @@ class TripleGiftPackMainPopup : public EventPopup {
  private:
   TripleOffer& Offer() const { return TripleOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
-  void Refresh() override {
-    if (!Offer().IsOpen())  // an earlier payment for one of the packs has arrived
-      for (auto& view : views_) view->Stop();
+  // An earlier payment for one of the packs has arrived. If it was for an earlier run, the packs are still for sale.
+  void OnArrived() {
+    if (!Offer().IsOpen()) DoViewClose();
   }
   void OnBought(const IAPSuccessEvent& sale) {
     for (auto& view : views_) view->Stop();
