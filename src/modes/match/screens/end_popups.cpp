@@ -95,8 +95,10 @@ eAdReward UITMatchContinueController::Place() const {
 void UITMatchContinueController::OnPaid() {
   if (!std::exchange(free_, true)) LeaveRoom().Detach();
   coin_->SetActive(false);
-  price_->SetKey(reason_ == LevelStop::Time ? "&key.UI_special_offer_freecontinue1"
-                                            : "&key.UI_special_offer_freecontinue2");
+  price_->node()->SetActive(false);
+  auto text = play_->node()->Find<Label>("Row/Text");
+  text->SetKey(reason_ == LevelStop::Time ? "&key.UI_special_offer_freecontinue1"
+                                          : "&key.UI_special_offer_freecontinue2");
 }
 // Removes the room of the offer once all its items have flown away.
 Task<> UITMatchContinueController::LeaveRoom() {
