@@ -8,6 +8,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "economy/remove_ad_model.h"
 #include "economy/shop/buy_button.h"
+#include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "items/underway.h"
 #include "lobby/lobby_entries.h"
@@ -40,7 +41,7 @@ class UIRemoveAdPopup : public UIPopup {
                 .placement = {BiUtil::MonetizationIAPEventPlacement::PlacementRemoveAdBundle, ""}});
     auto row = GameConfigManager::Instance()->GetShopCfgById(shopId_);
     const auto items = row ? ItemsOf(row->ItemId, row->ItemCnt) : std::vector<ItemData>();
-    if (!items.empty()) desc_->SetText(FilledText("&key.UI_NoAds_2", items[0].cnt));
+    if (!items.empty()) desc_->SetText(FilledText("&key.UI_NoAds_2", Format("{0:N0}", items[0].cnt)));
     gifts_->SetActive(!items.empty());
     constexpr float kHigh = 1130, kGifts = 230;
     RectOf(SceneObject()->Find("Root")).SetSizeDelta({900, kHigh - (items.empty() ? kGifts : 0)});
