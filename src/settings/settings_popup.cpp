@@ -120,6 +120,6 @@ void UISettingPopup::OnDeleteButtonClicked() { FAQModel::Instance().AskForDeleti
 void UISettingPopup::OnRestoreBuyButtonClicked() {
   if (!IAPController::Instance()->manager->IsInitialized())
     return OpenNotice({.text = "&key.UI_cannot_connect_to_google_play"});
-  if (RemoveAdModel::Instance()->IsRemoveAd()) return OpenPurchasesNotice("&key.UI_common_notice5");
+  if (RemoveAdModel::Instance()->IsRemoveAd()) return OpenPurchasesNotice("&key.UI_setting_common_2");
   Restore().Detach();
 }
