@@ -12,6 +12,7 @@
 #include "pvp/duel/duel.h"
 #include "tests/scripted_platform.h"
 #include "ui/bubbles/bubbles.h"
+#include "ui/notices/fly_notice.h"
 #include "ui/view_system.h"
 #include "ui/widgets/normal_layer_block.h"
 
@@ -25,7 +26,7 @@ constexpr double kMoment = 0.1;
 // All of these come and go by themselves over the player's page.
 bool IsOver(const UIView& view) {
   return &view.Kind() == &kViewKind<NormalLayerBlock> || &view.Kind() == &kViewKind<GuideView> ||
-         dynamic_cast<const BasicBubbleView*>(&view);
+         dynamic_cast<const BasicBubbleView*>(&view) || dynamic_cast<const FlyNoticeView*>(&view);
 }
 void AddParts(const UIView& view, std::string& shown) {
   const auto node = view.SceneObject();
