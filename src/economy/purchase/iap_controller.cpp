@@ -9,6 +9,7 @@
 #include "analytics/segmentation/user_segmentation.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/device/sdk_events.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
@@ -17,6 +18,7 @@
 #include "core/services/attribution_service.h"
 #include "core/services/away_service.h"
 #include "core/services/live_events_service.h"
+#include "core/subjects.h"
 #include "core/text/enum_name.h"
 #include "economy/remove_ad_model.h"
 #include "economy/shop/price.h"
@@ -258,6 +260,13 @@ Task<> IAPController::UnblockIfSlow(std::shared_ptr<Sale> sale) {
 }
 void IAPController::DeliverLate() {
   if (!std::exchange(late_, true)) DeliverWhenKnown().Detach();
+}
+void IAPController::DeliverIn(UIView& offer, std::function<bool(const Shop&)> sells) {
+  EventManager::Instance().Of<SDKEvents::UnfulfilledPaymentPending>().Subscribe(
+      {&offer, [this, sells](auto& payment) {
+         auto row = GameConfigManager::Instance()->GetShopCfgByProductId(payment.productId);
+         if (row && sells(*row)) DeliverLate();
+       }});
 }
 Task<> IAPController::DeliverWhenKnown() {
   Guard over([this] { late_ = false; });

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <set>
 #include <span>
@@ -45,6 +46,9 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   bool IsPaying() const { return sale_ != nullptr; }
   bool HasPurchased() const { return model->IsPlayerPurchased() || screwGameModel->IsPlayerPurchased(); }
   void DeliverLate();  // delivers earlier payments as soon as the store is open and the live events are known
+  // Late payments wait until the player is home. While `offer` exists, those for the rows that it sells don't wait, for
+  // example because they continue a level.
+  void DeliverIn(UIView& offer, std::function<bool(const Shop&)> sells);
   // Grants what the player has bought on the web, and returns the items. The caller notes the payment in
   // `completePayment` until it is confirmed. `test`: nobody has paid, so no revenue is reported.
   std::vector<ItemData> ClaimReward(const Shop& row, const std::string& payment = "web", bool test = false);

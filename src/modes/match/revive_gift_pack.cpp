@@ -7,14 +7,12 @@
 #include "config/hub/group_model.h"
 #include "config/hub/modules/revive_gift_pack.h"
 #include "core/composition.h"
-#include "core/device/sdk_events.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/economy.h"
 #include "core/item_types.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
-#include "core/subjects.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/price.h"
 #include "engine/data/random.h"
@@ -139,12 +137,7 @@ void ReviveOfferView::OnViewOpen(ViewParam param) {
   for (size_t i = 1; i < pack_->ItemIds.size(); ++i) AddCell(pack_->ItemIds[i], pack_->ItemNums[i]);
   ShowPrice(price_, pack_->ShopId);
   EventDispatcher::Instance().Listen(this, &ReviveOfferView::OnSale);
-  // Other late payments are delivered at home, but this one continues the level.
-  EventManager::Instance().Of<SDKEvents::UnfulfilledPaymentPending>().Subscribe(
-      {this, [this](auto& payment) {
-         auto row = GameConfigManager::Instance()->GetShopCfgByProductId(payment.productId);
-         if (row && row->Id == pack_->ShopId) IAPController::Instance()->DeliverLate();
-       }});
+  IAPController::Instance()->DeliverIn(*this, [this](const Shop& sold) { return sold.Id == pack_->ShopId; });
 }
 void ReviveOfferView::AddCell(int32_t id, int32_t count) {
   auto row = GameConfigManager::Instance()->GetItem(id);

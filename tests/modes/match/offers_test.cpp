@@ -5,10 +5,12 @@
 #include "core/events/match.h"
 #include "core/game.h"
 #include "core/services/analytics_service.h"
+#include "core/services/season_pass_service.h"
 #include "items/rewards.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/reserved/shield_item.h"
+#include "modes/match/revive_gift_pack.h"
 #include "modes/match/screens/buy_booster.h"
 #include "modes/match/screens/level_popups.h"
 #include "net/protocol/brimwell_bi.pb.h"
@@ -19,6 +21,7 @@
 #include "sdk/sdk.h"
 #include "storage/global.h"
 #include "tests/economy/game_of_purchases.h"
+#include "tests/liveops/calendar.h"
 #include "tests/modes/match/match_player.h"
 #include "ui/fly/fly_system.h"
 #include "ui/view_system.h"
@@ -100,6 +103,30 @@ TEST_P(RevivePack, PaysForContinuingTheLevel) {
   EXPECT_EQ(record.notBuyTimes, 0);
   runOut();  // too soon for another
   EXPECT_TRUE(UIViewSystem::Instance()->Get<UITMatchContinueController>()->ChildViews().empty());
+}
+
+TEST_P(RevivePack, ASeasonPassPaysForItToo) {
+  PaymentServer server;
+  MatchPlayer player(20, {.answers = server.Answers()});
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  ActivityModel::Instance().Take({FromCalendar("golden_pass_7")});
+  ReviveGiftPackController::Instance()->SetShowTime();  // it rests
+  auto match = player.Start();
+  match->Rules().AddTime(0.5f - match->Data()->LastTimes);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("UIReviveGoldPass(Clone)/BuyButton"); }));
+  player.Play(1);
+  player.Tap("UIReviveGoldPass(Clone)/BuyButton");
+  player.Play(1);
+  player.Tap("Root/Buttons/BuyButton");
+  EXPECT_TRUE(player.Waits([] { return SeasonPass::Get().IsBuy(); }, 20));
+  player.Play(1);
+  for (const char* news : {"OKButton", "Root/ContinueButton"})  // about the payment and the pass
+    if (player.Sees(news)) player.Tap(news), player.Play(1);
+  player.Picture(Format("revive_pass_bought_{0}", GetParam()));
+  player.Tap("UIContinue(Clone)/Root/PlayButton");
+  player.Play(0.5);
+  EXPECT_GT(match->Data()->LastTimes, 20);
+  EXPECT_EQ(match->continues, 0) << "the pass has paid for it";
 }
 
 TEST(LevelOffers, ChallengeStartsFromItsWindowAndGrantsCards) {

@@ -296,6 +296,8 @@ class UIScrewGoldenPassSalePack : public UIView {
     auto gifts = Pass().AllPaid(true);
     if (gifts.size() > 3) gifts.resize(3);
     AddChildView<ItemRow>(items_)->Show(gifts);
+    IAPController::Instance()->DeliverIn(
+        *this, [](const Shop& sold) { return sold.ShopType == int32_t(IAPShopType::ScrewGoldPass); });
   }
 
  private:

@@ -3,6 +3,7 @@
 #include "core/events/activity.h"
 #include "core/services/season_pass_service.h"
 #include "core/services/server_time_service.h"
+#include "economy/purchase/iap_controller.h"
 #include "economy/shop/price.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
@@ -92,6 +93,8 @@ class ReviveGoldenPassView : public PassOfferView {
     PassOfferView::OnViewOpen(std::move(param));
     text_->SetKey(reason_ == LevelStop::Time ? "&key.UI_special_offer_freetime" : "&key.UI_special_offer_freebroom");
     EventDispatcher::Instance().AddEventListener(EventName::BuyGoldenPassSuccess, this, &ReviveGoldenPassView::OnSold);
+    IAPController::Instance()->DeliverIn(
+        *this, [](const Shop& sold) { return sold.ShopType == int32_t(IAPShopType::GoldenPass); });
   }
 
  protected:
