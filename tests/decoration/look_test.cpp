@@ -176,6 +176,8 @@ TEST(HomeLook, TheCatalogueIsSnowyWhileTheSecondIslandIsForSale) {
     Service<IslandService> season{this};
   };
   Player player;
+  Purse purse;
+  purse.level = 50;
   DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
   auto open = [] {
     DecorationSelectPopup::Show(std::make_shared<DecorationSelectPopupParam>());
@@ -184,10 +186,20 @@ TEST(HomeLook, TheCatalogueIsSnowyWhileTheSecondIslandIsForSale) {
   EXPECT_FALSE(open());
   UIViewSystem::Instance()->Close<DecorationSelectPopup>();
   player.Play(0.5);
+  GetStorage<StorageDecoration>().unlockIslandAreas.Set(kFirstIsland, 1);
   Winter winter;
   EXPECT_TRUE(open());
   player.Play(0.5);
   player.Picture("catalogue_winter");
+  player.Tap("Right");
+  player.Play(0.2);
+  for (int page = 0; page < 2; ++page) player.Tap(std::to_string(kFirstIsland)), player.Play(0.2);
+  player.Play(5);
+  player.Picture("catalogue_winter_island");
+  auto& own = GetStorage<StorageDecoration>().currentIslandID;
+  own = kSecondIsland;
+  EXPECT_TRUE(player.Tap("Root/DecButton"));
+  EXPECT_EQ(own, kSecondIsland) << "the grey button changes nothing";
 }
 
 TEST(HomeLook, ClosingABuildingsPreviewReturnsToTheCatalogue) {

@@ -494,6 +494,7 @@ void DecorationSelectPopup::OnBack() {
 
 void DecorationSelectPopup::OnApplyAll() {
   if (mode_ == ActivityItemNode) {
+    if (!CanUseIsland(area_)) return;
     GetStorage<StorageDecoration>().currentIslandID = area_;
     PlayUISound("sfx_room_item_confirm");
     GreyOutUnless(*apply_->node(), false);
