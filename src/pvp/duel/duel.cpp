@@ -10,6 +10,7 @@
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "engine/object/loop.h"
+#include "items/rewards.h"
 #include "modes/match/generator/toys.h"
 #include "progress/home_param.h"
 #include "pvp/event/duel_event.h"
@@ -47,6 +48,7 @@ Duel::Duel(std::shared_ptr<FsmParamPVP> param) : param_(std::move(param)) {
   own_->Used.Add(
       {this, [this](int32_t item) {
          statistics_.AddPropUse(item);
+         CommonUtils::AddUp(used_, {{item, 1}});
          auto row = GameConfigManager::Instance()->GetItem(item);
          Currency::Get().Cost(
              row->ResourceId, 1,
@@ -339,6 +341,7 @@ void Duel::OnRoomDeleted() {
   if (param_->isRobot || std::exchange(shown_, true)) return;  // a duel against a robot needs no room
   over_ = Now();
   Refund();
+  CommonUtils::AddRewards(used_, {.reason = BiUtil::ItemChangeReason::BattlePvp, .data1 = "ticket"});
   OpenNotice({.text = "&key.UI_pvp_gameover", .onOk = {this, [] { GoHome(FsmStateType::PVP); }}, .cross = false});
 }
 void Duel::Leave() {

@@ -1,6 +1,8 @@
 #pragma once
 #include <algorithm>
 #include <memory>
+#include <vector>
+#include "core/item_data.h"
 #include "engine/object/completion.h"
 #include "modes/match/board/backdrop.h"
 #include "pvp/duel/duel_param.h"
@@ -69,6 +71,7 @@ class Duel : public engine::Object {
   engine::Own<DuelLine> line_;
   engine::Own<Robot> robot_;
   PVPBiManager statistics_;
+  std::vector<ItemData> used_;                            // boosters, which come back if the duel is called off
   std::shared_ptr<Places> laid_;                          // the opponent's layout, if this device had begun its own
   int64_t entered_ = 0, start_ = 0, end_ = 0, over_ = 0;  // server time in ms
   // The time of the last frame. After a pause, the duel waits for the server until hearsUntil_.
