@@ -434,8 +434,7 @@ TEST(Duel, ALostStreakCanBeKeptForCoins) {
 }
 
 TEST(Duel, TomorrowIsPromisedOnlyIfTheEventGoesOn) {
-  for (auto [hours, says] : {std::pair{-1, "That was the last duel. See you soon!"},
-                             std::pair{1, "That's it for today. Come back tomorrow!"}}) {
+  for (int hours : {-1, 1}) {  // from the next day's start to the event's end
     Duellist player;
     auto run = FromCalendar("pvp");
     run.end = ServerTime::Get().NowMs() + CrossDaysModel::Instance()->GetTodayLeftTime() + uint64_t(hours * kHourMs);
@@ -443,10 +442,15 @@ TEST(Duel, TomorrowIsPromisedOnlyIfTheEventGoesOn) {
     Duels().Record()->matchSucCnt = Duels().Base().DayLimit;
     ASSERT_TRUE(UIViewSystem::Instance()->Open("PvPMatchEntranceView"));
     player.Play(1);
+    player.Picture(Format("duel_rests_{0}", hours));
     EXPECT_EQ(player.Sees("That was the last duel. See you soon!"), hours < 0);
-    player.Tap("Root/State2/Tomorrow");
-    EXPECT_TRUE(player.Sees(says));
-    player.Play(2);  // until the tip has gone, because there is only one at a time
+    EXPECT_EQ(player.Sees("Root/State2/Tomorrow"), hours > 0);
+    EXPECT_FALSE(player.Sees("Ended")) << "the event and its button go on";
+    OpenDuelRanks(false, {});
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("Duel Rankings"); }));
+    player.Play(1);
+    player.Picture(Format("duel_ranks_rest_{0}", hours));
+    EXPECT_EQ(player.Sees("Root/LevelGroup"), hours > 0) << "no win follows that could bring points";
   }
 }
 
@@ -791,8 +795,13 @@ TEST(Duel, AnUndecidedDuelIsRefunded) {
   player.FindAll();
   EXPECT_EQ(duel->Player().Status(), PVPGameStatus::WaitServer);
   EXPECT_LT(Currency::Get().Amount(kCoins), 500);
+  constexpr int32_t kBrooms = 1002;
+  Currency::Get().Add(kBrooms, 2, {});
+  duel->Player().Used(12);
+  EXPECT_EQ(Currency::Get().Amount(kBrooms), 1);
   duel->OnRoomDeleted();
   EXPECT_EQ(Currency::Get().Amount(kCoins), 500);
+  EXPECT_EQ(Currency::Get().Amount(kBrooms), 2);
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
 }
 

@@ -67,17 +67,12 @@ class PvPMatchEntranceView : public EventPopup {
     Tick();
   }
   void Tick() {
-    const bool can = Duels().CanPlay();
+    const bool can = Duels().CanPlay(), another = Duels().HasAnother();
     play_->node()->SetActive(can);
-    tomorrow_->node()->SetActive(!can);
-    if (!Duels().HasAnother())
-      rest_->SetKey("&key.UI_bp_end");
-    else if (!can)
+    tomorrow_->node()->SetActive(!can && another);
+    if (!can)
       rest_->SetText(CommonUtils::FormatLongToTimeStr(int64_t(CrossDaysModel::Instance()->GetTodayLeftTime()), true));
-    if (state_ == State::Before && !Duels().HasAnother()) {
-      help_->SetKey("&key.UI_BoxingDuel_end");
-      ShowOver();
-    }
+    if (state_ == State::Before && !another) help_->SetKey("&key.UI_BoxingDuel_end");
     if (state_ != State::Searching) return;
     if (Now() < until_) {
       left_->SetText(std::to_string((until_ - Now() + 999) / 1000));
@@ -102,7 +97,7 @@ class PvPMatchEntranceView : public EventPopup {
       DoViewClose();
       return Tip("&key.UI_pvp_end_desc");
     }
-    if (!Duels().CanPlay()) return Tip(Duels().HasAnother() ? "&key.UI_pvp_cdtips" : "&key.UI_BoxingDuel_end");
+    if (!Duels().CanPlay()) return Tip("&key.UI_pvp_cdtips");
     BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpJoin);
     const int64_t lacks = Duels().Base().CostCoin - Currency::Get().Amount(ResourceId::Coin);
     if (lacks > 0) return IAPController::Instance()->OpenPartPopup(int32_t(lacks), ShopPartSource::pvpmatch);

@@ -96,6 +96,7 @@ class PVPRankView : public EventPopup {
   // The event may end while the window is open. From then on, the final ranks count.
   void Refresh() override {
     next_->SetActive(Duels().HasAnother());
+    ladder_->SetActive(busy_ || Duels().HasAnother());
     if (Event().LeftMs() <= 0 && !std::exchange(final_, true)) ShowFinal().Detach();
   }
   Task<> ShowFinal() {
@@ -136,6 +137,7 @@ class PVPRankView : public EventPopup {
     Duels().ShowStreak();
     ShowNow();
     busy_ = false;
+    Refresh();
   }
   Task<> ShowLoss(int32_t before) {
     ShowLadder(ladder_, before, before > 0);
@@ -158,8 +160,7 @@ class PVPRankView : public EventPopup {
     if (before == 0) co_return;
     if (!Duels().HasAnother()) {  // without another duel, keeping the streak would be useless
       Duels().ShowStreak();
-      ShowNow();
-      co_return;
+      co_return Refresh();
     }
     DoViewClose();
     UIViewSystem::Instance()->Open("PVPSaveWinstreakView", param_);
