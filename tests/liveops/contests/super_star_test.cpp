@@ -88,6 +88,14 @@ TEST(StreaksInALevel, QuittingALevelWarnsAboutThem) {
   }
 }
 
+TEST_F(StarCup, ShowsTheRankFromTheStart) {
+  cup.Record()->score = 60;  // the game was closed right after a level
+  cup.Record()->myRank = 9;
+  EntryHost lobby{"ButtonSuperStar"};
+  player.Play(1.5);
+  EXPECT_EQ(player.Text("ButtonSuperStar/Stock/Text"), "#3");
+}
+
 TEST_F(StarCup, ShowsTheRankingAndPaysItsPrizeOnce) {
   EntryHost lobby{"ButtonSuperStar"};
   player.Tap("ButtonSuperStar");

@@ -40,6 +40,7 @@ void SuperStarController::OnLevelWon(const PlayedLevel& level) {
   if (before < kLongest) BiUtil::SendGameEvent(BiUtil::GameEventCupTournamentCount, PlayerLevel() - 1, Multiple());
   record->score += record->lastAddScore;
   gained_ += record->lastAddScore;
+  rankChanges_ = true;
   ranks.Upload();
 }
 

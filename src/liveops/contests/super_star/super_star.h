@@ -27,6 +27,8 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
   int32_t StreakBefore() const { return streak_.Before(); }  // the streak with which the last level began
   bool Counts() const;                                       // whether a level that is won now counts
   int32_t TakeGained() { return std::exchange(gained_, 0); }
+  // Returns true once after the game has started or the player has scored, because their rank may have changed.
+  bool TakeRankChange() { return Score() > 0 && std::exchange(rankChanges_, false); }
   bool PopsUp() const;  // to invite the player
   void OnPopped();
   bool PopsReward() const;  // to remind the player of an unclaimed reward, from time to time
@@ -48,4 +50,5 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
   EventTable<SuperStarWinStreak> multiples_{*this, "winstreak"};
   LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winStreakTimes : nullptr; }};
   int32_t gained_ = 0;
+  bool rankChanges_ = true;
 };

@@ -116,9 +116,8 @@ class SuperStarGateView : public EventEntry {
                      .tag = Cups().InReward() ? "" : "x" + std::to_string(Cups().Multiple())});
   }
   int32_t TakeGained() override {
-    const int32_t gained = Cups().TakeGained();
-    if (gained > 0) UpdateRank().Detach();
-    return gained;
+    if (Cups().TakeRankChange()) UpdateRank().Detach();
+    return Cups().TakeGained();
   }
   Task<> UpdateRank() {
     if (auto list = co_await Cups().ranks.Peek()) Cups().SetRank(list->Own().rank);
