@@ -28,6 +28,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/view_helpers.h"
 #include "ui/widgets/head.h"
+#include "ui/widgets/normal_layer_block.h"
 #include "ui/widgets/tally.h"
 
 using namespace engine;
@@ -209,7 +210,11 @@ class HappyFoodMainView : public EventPopup {
   void ScrollTo(int32_t level, float seconds);
   void ShowSums(int32_t passed, int32_t total);
   Task<> Show(HappyFoodController::Won won);
-  void OnAllWon() { OpenInTurn<HappyFoodFinishView>(std::move(turn_)); }
+  Task<> OnAllWon() {
+    const Guard still = NormalLayerBlock::Hold();
+    co_await Until{[] { return !ItemsFly(); }};  // otherwise the box's coins would fly over the title
+    OpenInTurn<HappyFoodFinishView>(std::move(turn_));
+  }
   void OnLevel(int32_t level);
   void OnNext() {
     if (HasNext()) return OnLevel(Festival().Next());

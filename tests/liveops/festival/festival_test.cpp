@@ -19,6 +19,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/modes/match/match_player.h"
 #include "tests/scripted_platform.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -255,7 +256,9 @@ TEST_F(Festival, VouchersBecomeCoinsAfterTheLastLevel) {
   player.Tap("ClaimButton");
   player.Play(2.5);
   player.Tap("ContinueButton");
-  player.Play(2);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("UIHappyFoodFinish(Clone)"); }, 4));
+  EXPECT_FALSE(ItemsFly()) << "the coins would fly over the title";
+  player.Play(1);
   player.Picture("fair_finished");
   player.Tap("UIHappyFoodFinish(Clone)/Root/RanksButton");
   player.Play(1.5);
@@ -278,8 +281,7 @@ TEST_F(Festival, ClosingTheRoadEarlyStillOpensTheFinalBox) {
   player.Tap("ClaimButton");
   player.Play(2.5);
   player.Tap("ContinueButton");
-  player.Play(2);
-  EXPECT_TRUE(player.Sees("UIHappyFoodFinish(Clone)"));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("UIHappyFoodFinish(Clone)"); }, 4));
 }
 
 // Saves of older versions may hold a won level that the road has yet to book.
