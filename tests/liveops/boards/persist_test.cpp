@@ -8,6 +8,7 @@
 #include "items/rewards.h"
 #include "liveops/boards/persist/persist.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -59,8 +60,10 @@ TEST_F(LanternTrail, IsPlayedByTouch) {
   EntryHost lobby{"ButtonPersist"};
   player.Play(1.1);
   player.Picture("trail_lobby");
+  GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_3001");
   player.Tap("ButtonPersist");
   player.Play(3);
+  EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished("GUIDE_3001")) << "the lobby needn't show the way any more";
   player.Picture("trail_help");
   player.TapAt({270, 800});
   player.Play(1);

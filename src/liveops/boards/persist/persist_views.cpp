@@ -82,6 +82,7 @@ class PersistFreeView : public UIView {
 
 void PersistWindow::OnViewOpen(ViewParam param) {
   EventPopup::OnViewOpen(std::move(param));
+  GuideSubSystem::Instance()->Skip(GuideTrigger::Persist);  // the lobby needn't point out the way any more
   music_ = AudioSysManager::Instance()->OverrideMusic("Yx_Activity_xmas_bgm");
   track_ = AddChildView<PersistTrack>(trackPlace_);
   AddChildView<PersistFreeView>(free_);
