@@ -383,6 +383,11 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   const auto later = *Ask<wire::SGetLeaderBoard>(get).answer;
   server->Control("clock?ms=" + std::to_string(-halfAYear));
   EXPECT_EQ(later.me().score(), 50u) << "players enter a new season with their level";
+  std::set<std::string> rivals{player};
+  for (const auto& season : {now, last, later})
+    for (auto& row : season.leader_board_entries())
+      if (row.leader_board_entry_id() != player)
+        EXPECT_TRUE(rivals.insert(row.leader_board_entry_id()).second) << "each season has rivals of its own";
   for (auto& season : fame.entries())
     if (season.season_key() == "player_global_" + seasons.current_season_key())
       EXPECT_EQ(season.top_entries(0).SerializeAsString(), now.leader_board_entries(0).SerializeAsString())

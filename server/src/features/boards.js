@@ -26,11 +26,11 @@ function rank(entries, offset, count, own) {
 }
 
 // --- seasons
-const CROWD = 360;  // robots that take turns in the seasons; those of the first teams are among them
-// Returns the robots of a season. Their levels never change, so each season has others than the one before.
+const CROWD = 10 * ROBOTS;  // robots that take turns in the seasons; those of the first teams are among them
+// Returns the robots of a season. Their levels never change, so they only come back ten seasons later.
 function robotsOf(key) {
   const [year, month] = (key.match(/\d+/g) ?? []).map(Number);
-  const first = ((year * 12 + month) * 50) % CROWD || 0;  // 150 further each season
+  const first = (Math.floor((year * 12 + month) / 3) * ROBOTS) % CROWD || 0;
   return Array.from({ length: ROBOTS }, (_, i) => robot((first + i) % CROWD));
 }
 // Enters a player in the running season with the level that they already have. Otherwise they would be last, with 0,
