@@ -13,7 +13,7 @@ void BuyButton::Sell(PurchaseParam what) {
   what_ = std::move(what);
   ShowPrice(node()->Find<Label>("Text"), what_.shopId);
 }
-void BuyButton::OnEnabled() { earlyTaps_.Restart(); }
+void BuyButton::Uncover() { earlyTaps_.Restart(); }
 void BuyButton::OnTap() {
   if (earlyTaps_.Blocks() || IAPController::Instance()->IsPaying()) return;
   IAPController::Instance()->Purchase(what_);

@@ -11,7 +11,8 @@ class BuyButton : public engine::Component {
   void Sell(PurchaseParam what);  // call it again whenever the offer changes
   void Stop();                    // disables the button until Sell is called again
   void SoldOut();                 // like Stop, and shows "sold out"
-  void OnEnabled() override;
+  void Uncover();                 // ignores taps for a moment, because they are meant for what was in front of it
+  void OnEnabled() override { Uncover(); }
   void OnFrame(float) override;
 
  private:

@@ -124,6 +124,10 @@ TEST_F(TeamLives, AreBoughtByTouchAndSentToTheTeam) {
   EXPECT_TRUE(player.Sees("Each teammate who collects it in time gets 15m of unlimited lives."));
   player.Tap("Bubble");
   EXPECT_FALSE(player.Sees("Bubble"));
+  player.Play(0.2);
+  player.Tap("BuyButton");  // the second tap on the bubble
+  EXPECT_FALSE(IAPController::Instance()->IsPaying());
+  player.Play(0.5);
   player.Tap("BuyButton");
   ASSERT_TRUE(player.Waits([&] { return lives.IsBought(1901); }));
   EXPECT_GT(Currency::Get().Amount(201), coins);

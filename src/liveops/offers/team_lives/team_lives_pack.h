@@ -22,13 +22,14 @@ class TeamLivesPack : public PackView {
   void Refresh();
   void OnBought(const IAPSuccessEvent& sale);
   void OnTip() { bubble_->CheckShow(); }
+  void OnBubble();
   std::shared_ptr<TeamLivesParam> param_;
   engine::Ref<DescBubbleView> bubble_;
   Bound<engine::Image> card_{this, "Card"};
   Bound<engine::Button> buy_{this, "BuyButton"};
   Bound<engine::Label> share_{this, "LifeText"};
   Bound<engine::Button> tip_{this, "TipsButton", &TeamLivesPack::OnTip};
-  Bound<engine::Button> bubbleButton_{this, "Bubble", &TeamLivesPack::OnTip};  // keeps taps off the price behind it
+  Bound<engine::Button> bubbleButton_{this, "Bubble", &TeamLivesPack::OnBubble};
 };
 
 // The cheapest pack that is left, as part of another window. Its node is inactive if there is none, after it was

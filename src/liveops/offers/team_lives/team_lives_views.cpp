@@ -87,6 +87,11 @@ void TeamLivesPack::Refresh() {
   else if (!Lives().IsOpen())
     Stop();
 }
+// The bubble covers the price, so taps on it must not buy anything.
+void TeamLivesPack::OnBubble() {
+  bubble_->Hide();
+  buy_->node()->Get<BuyButton>()->Uncover();
+}
 void TeamLivesPack::OnBought(const IAPSuccessEvent& sale) {
   Fly();
   BiUtil::SendGameEvent(BiUtil::GameEventEnergyShopSuceed, sale.shop->Price, param_->place);
