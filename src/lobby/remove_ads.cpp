@@ -8,12 +8,11 @@
 #include "economy/purchase/iap_controller.h"
 #include "economy/remove_ad_model.h"
 #include "economy/shop/buy_button.h"
+#include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
-#include "items/underway.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
-#include "ui/notices/notice.h"
 #include "ui/popup.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
@@ -69,14 +68,7 @@ class UIRemoveAdPopup : public UIPopup {
     if (sale.shop->Id != shopId_) return;
     if (!sale.asker) return DoViewClose();  // a late purchase, which shows its own notice
     if (sale.asker.get() != this) return;
-    // The counters wait until the notice is closed and the items fly.
-    OpenNotice({.text = "&key.UI_common_notice5",
-                .onOk = {this,
-                         [this, items = Underway(sale.gains->came)]() mutable {
-                           items = {};  // the flights hold them back now
-                           OnThanks();
-                         }},
-                .cross = false});
+    ThankForNoAds(sale, {this, &UIRemoveAdPopup::OnThanks});
   }
   void OnThanks() {
     for (auto& item : items_) item->Fly();

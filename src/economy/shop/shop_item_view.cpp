@@ -146,14 +146,7 @@ void ShopItemView::OnSale(const IAPSuccessEvent& sale) {
   if (sale.asker != this || sale.shop->Id != row_->Id) return;
   if (row_->ShopType != int32_t(IAPShopType::NoAdPack) && row_->ShopType != int32_t(IAPShopType::ScrewNoAd))
     return Fly();
-  // The counters wait until the notice is closed and the items fly.
-  OpenNotice({.text = "&key.UI_common_notice5",
-              .onOk = {this,
-                       [this, items = Underway(sale.gains->came)]() mutable {
-                         items = {};  // the flights hold them back now
-                         Fly();
-                       }},
-              .cross = false});
+  ThankForNoAds(sale, {this, &ShopItemView::Fly});
 }
 void ShopItemView::Fly() {
   if (row_->ItemId.empty()) return;
@@ -169,4 +162,14 @@ void ShopItemView::Fly() {
       const Vec2 place = icon->WorldPosition().xy();
       fly.FlyObject_Flutter(Copy(icon, fly.Root()), {.from = place, .to = place + Vec2{0, 200}, .scale = 1});
     }
+}
+
+void ThankForNoAds(const IAPSuccessEvent& sale, Callback<void()> fly) {
+  OpenNotice({.text = "&key.UI_common_notice5",
+              .onOk = {IAPController::Instance().get(),
+                       [fly, items = Underway(sale.gains->came)]() mutable {
+                         fly();
+                         items = {};  // the flights hold them back now
+                       }},
+              .cross = false});
 }

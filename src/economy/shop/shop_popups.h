@@ -184,6 +184,10 @@ class ScrewShopMainPopup : public ShopWholePopup {
   engine::Guard noBanner_;
 };
 
+// Thanks the player for the removal of ads. When they have read it, `fly` lets the items that came with it fly to their
+// counters, which wait for that.
+void ThankForNoAds(const IAPSuccessEvent& sale, engine::Callback<void()> fly);
+
 // Opens the small shop of the game that the player is in. If the player lacks coins, use IAPController::OpenPartPopup,
 // which also tells the statistics.
 void OpenSmallShop(ShopPartSource from, int32_t needCoins = 0, std::string data1 = "");
