@@ -11,6 +11,7 @@
 #include "net/protocol/account.pb.h"
 #include "net/protocol/user_complain.pb.h"
 #include "sdk/sdk.h"
+#include "settings/support/contact_us_model.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/notices/notice.h"
@@ -46,9 +47,7 @@ Task<> FAQModel::Request() {
   wire::CAutoSendUserComplainMessage ask;
   ask.set_id(kDeletionRequest);
   ask.set_locale(LocalizationManager::Instance().GetCurrentLocale());
-  if (!co_await APIManager::Instance().Ask(ask))
-    co_return OpenNotice({.text = APIManager::Instance().HasNetwork() ? "&key.UI_NTWORKOVERTIME_Content"
-                                                                      : "&key.UI_store_common_offlineerr_text"});
+  if (!co_await APIManager::Instance().Ask(ask)) co_return OpenNotice({.text = Vantor::WhyNoSupport()});
   GetStorage<StorageGlobal>().isDeleteAccount = true;
   OpenWaitNotice();
 }

@@ -11,7 +11,6 @@
 #include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "items/avatar_model.h"
-#include "net/api_manager.h"
 #include "net/protocol/user_complain.pb.h"
 #include "progress/home_param.h"
 #include "settings/mail/mail_back.h"
@@ -108,10 +107,7 @@ void ContactUsController::OnViewOpen(ViewParam param) {
 Task<> ContactUsController::ReloadUI() {
   WaittingView::Open(kLongestLoad);
   Guard waiting(&WaittingView::Close);
-  if (!co_await Support().OnRequestMessageList())
-    co_return FlySystem::Instance().ShowTip(APIManager::Instance().HasNetwork()
-                                                ? "&key.UI_NTWORKOVERTIME_Content"
-                                                : "&key.UI_store_common_offlineerr_text");
+  if (!co_await Support().OnRequestMessageList()) co_return FlySystem::Instance().ShowTip(Vantor::WhyNoSupport());
   for (auto& message : Support().MessageList->messages()) {
     if (message.message_type() == wire::UserComplainMessage::REPLY) AddReply(message.message(), message.created_at());
     if (message.message_type() == wire::UserComplainMessage::COMPLAIN) AddMine(message.message(), message.created_at());

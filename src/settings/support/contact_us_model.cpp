@@ -117,4 +117,9 @@ Task<> ContactUsModel::UpdateFaqReplayAt() {
   UpdateLastReadReplyAt();
 }
 
+const char* WhyNoSupport() {
+  return APIManager::Instance().HasNetwork() ? "&key.UI_NTWORKOVERTIME_Content"
+                                             : "&key.UI_store_common_offlineerr_text";
+}
+
 }  // namespace Vantor

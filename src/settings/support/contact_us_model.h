@@ -35,6 +35,9 @@ class ContactUsModel : public engine::Object {
   uint64_t NewestUnread() const;  // 0: none
 };
 
+// Returns the text to show if the support didn't answer: whether the player or the server is offline.
+const char* WhyNoSupport();
+
 }  // namespace Vantor
 namespace Gameplay {
 using Vantor::ContactUsModel;
