@@ -52,8 +52,6 @@ constexpr DownloadStage kStages[] = {
 };
 constexpr int32_t kDownloadsAreOver = 1000;  // ms without another finished download
 
-constexpr const char* kChoosing = "ChoosingProgress";  // the next start asks again, as long as this is set
-
 constexpr std::string_view kNotificationLine = "/api/notification/socket.io/";
 
 bool IsIn(std::initializer_list<FsmStateType> states) {
@@ -106,7 +104,7 @@ void SDKEventsHandler::Show(std::shared_ptr<NoticeUIData> notice) {
 
 void SDKEventsHandler::OnProfileConflict(const ProfileConflictEvent& conflict) {
   BiUtil::SendGameEvent(BiUtil::GameEventChooseProfilePop);
-  Preferences::Get().SetInt(kChoosing, 1);
+  Preferences::Get().SetInt(SessionService::kChoosing, 1);
   Session::Get().ChooseProgress(conflict.ServerProfile);
 }
 void SDKEventsHandler::OnProfileReplaced(const ProfileReplacedEvent& profile) {
@@ -123,7 +121,7 @@ void SDKEventsHandler::OnProfileReplaced(const ProfileReplacedEvent& profile) {
 }
 void SDKEventsHandler::OnProfileFetched(const ProfileFetchedEvent&) {
   BiUtil::SendGameEvent(BiUtil::GameEventGetProfileFinish);
-  Preferences::Get().Delete(kChoosing);
+  Preferences::Get().Delete(SessionService::kChoosing);
   CommonSetModel::Instance().Init();
 }
 void SDKEventsHandler::OnProfileCreated(const ProfileCreatedEvent&) {
@@ -131,7 +129,7 @@ void SDKEventsHandler::OnProfileCreated(const ProfileCreatedEvent&) {
 }
 void SDKEventsHandler::OnProfileResolved(const ProfileResolvedEvent& conflict) {
   BiUtil::SendGameEvent(BiUtil::GameEventResolveProfile, conflict.server ? "True" : "False");
-  Preferences::Get().Delete(kChoosing);
+  Preferences::Get().Delete(SessionService::kChoosing);
   if (conflict.server) LocalizationManager::Instance().MatchLanguage();  // that save has its own language
   CommonSetModel::Instance().Init();
 }

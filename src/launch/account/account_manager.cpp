@@ -20,6 +20,7 @@
 #include "engine/object/guard.h"
 #include "engine/platform/platform.h"
 #include "launch/account/choose_progress.h"
+#include "launch/session_service.h"
 #include "net/api_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
@@ -35,7 +36,7 @@ using Common = BiUtil::CommonGameEventType;
 namespace {
 
 constexpr const char *kToken = "token", *kRefreshToken = "refreshToken", *kExpire = "tokenExpire";
-constexpr const char *kReauthorise = "FBAccessTokenReauth", *kChoosing = "ChoosingProgress";
+constexpr const char* kReauthorise = "FBAccessTokenReauth";
 constexpr Provider kNetworks[] = {Provider::Facebook, Provider::Apple};
 constexpr float kAutoLoginInterval = 30, kActiveInterval = 20;  // seconds
 
@@ -98,7 +99,7 @@ void AccountManager::InitImmediately() {
   uint64_t expire = 0;
   ParseNumber(Preferences::Get().GetText(kExpire), expire);
   // If the game ended while the player was choosing a save, log in again: that repeats the question before home opens.
-  const bool valid = !token_.empty() && expire > NowMs() && !Preferences::Get().Has(kChoosing);
+  const bool valid = !token_.empty() && expire > NowMs() && !Preferences::Get().Has(SessionService::kChoosing);
   loginStatus_ = valid ? LoginStatus::Login : !refreshToken_.empty() ? LoginStatus::TokenExpired : LoginStatus::Logout;
 }
 
