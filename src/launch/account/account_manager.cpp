@@ -134,8 +134,8 @@ Task<bool> AccountManager::Login() {
     login->set_refresh_token(refreshToken_);
     co_return co_await Request(login);
   }
-  // Not before the player has read that they are playing on another device. Tapping OK there leads here, and closes the
-  // notice in the same frame.
+  // Don't log in before the player has read that their account is used on another device. Tapping OK there leads here,
+  // and closes the notice in the same frame.
   if (ChoosesProgress()) co_await NextFrame();
   if (ChoosesProgress()) co_return false;
   for (auto provider : kNetworks)
