@@ -97,6 +97,7 @@ class PVPRankView : public EventPopup {
   void Refresh() override {
     next_->SetActive(Duels().HasAnother());
     ladder_->SetActive(busy_ || Duels().HasAnother());
+    over_->SetActive(!ladder_->ActiveSelf());
     if (Event().LeftMs() <= 0 && !std::exchange(final_, true)) ShowFinal().Detach();
   }
   Task<> ShowFinal() {
@@ -196,6 +197,7 @@ class PVPRankView : public EventPopup {
   Bound<Node> place_{this, "Root/Ranks"};
   Bound<Node> next_{this, "Root/NextWin"};  // explains the ladder
   Bound<Node> ladder_{this, "Root/LevelGroup"};
+  Bound<Node> over_{this, "Root/OverText"};
   Bound<Button> close_{this, "Root/CloseButton", &PVPRankView::Leave};
   Bound<Button> claim_{this, "Root/ContinueButton", &PVPRankView::OnClaim};
 };
