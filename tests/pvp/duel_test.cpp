@@ -361,8 +361,8 @@ struct LostPoints : AnalyticsService {
 // Against a person, the server decides. Here the test plays the server's part.
 struct DuelOfPeople : Duellist {
   LostPoints lost;
-  DuelOfPeople() {
-    Duels().Record()->winstreakCnt = 2;
+  explicit DuelOfPeople(int32_t streak = 2) {
+    Duels().Record()->winstreakCnt = streak;
     Duels().SetOpponent({.playerId = 7, .playerName = "Robin", .levelId = 101}, "http://127.0.0.1:1");
     Duels().Enter().Detach();
     EXPECT_TRUE(Waits([] { return bool(Duel::Current()); }, 3));
@@ -451,6 +451,28 @@ TEST(Duel, TomorrowIsPromisedOnlyIfTheEventGoesOn) {
     player.Play(1);
     player.Picture(Format("duel_ranks_rest_{0}", hours));
     EXPECT_EQ(player.Sees("Root/LevelGroup"), hours > 0) << "no win follows that could bring points";
+  }
+}
+
+TEST(Duel, AfterTheLastOneTheLadderGivesWayToAFarewell) {
+  for (auto [won, streak] : {std::pair{true, 2}, {false, 2}, {false, 0}}) {
+    SCOPED_TRACE(Format("won: {0}, streak: {1}", won, streak));
+    DuelOfPeople player(streak);
+    player.Begin();
+    auto run = FromCalendar("pvp");
+    run.end = ServerTime::Get().NowMs() + 300'000;
+    ActivityModel::Instance().Take({run});
+    Duels().Record()->matchSucCnt = Duels().Base().DayLimit;
+    Duel::Current()->OnVerdict(won, !won);
+    player.Play(3);
+    player.Tap("Root/ContinueButton");
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("Duel Rankings"); }));
+    player.Play(0.5);
+    EXPECT_TRUE(player.Sees("Root/LevelGroup")) << "shows what the streak was worth";
+    player.Play(5);
+    player.Picture(Format("duel_last_{0}_{1}", int(won), streak));
+    EXPECT_FALSE(player.Sees("Root/LevelGroup"));
+    EXPECT_TRUE(player.Sees("That was the last duel. See you soon!"));
   }
 }
 

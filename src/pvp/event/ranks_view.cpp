@@ -158,11 +158,9 @@ class PVPRankView : public EventPopup {
     }
     list_->SetRanks(param_->ranks);  // newer ones may have come in the meantime
     busy_ = false;
+    Refresh();
     if (before == 0) co_return;
-    if (!Duels().HasAnother()) {  // without another duel, keeping the streak would be useless
-      Duels().ShowStreak();
-      co_return Refresh();
-    }
+    if (!Duels().HasAnother()) co_return Duels().ShowStreak();  // keeping the streak would be useless
     DoViewClose();
     UIViewSystem::Instance()->Open("PVPSaveWinstreakView", param_);
   }
