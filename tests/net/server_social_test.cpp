@@ -384,10 +384,15 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   server->Control("clock?ms=" + std::to_string(-halfAYear));
   EXPECT_EQ(later.me().score(), 50u) << "players enter a new season with their level";
   std::set<std::string> rivals{player};
-  for (const auto& season : {now, last, later})
-    for (auto& row : season.leader_board_entries())
-      if (row.leader_board_entry_id() != player)
-        EXPECT_TRUE(rivals.insert(row.leader_board_entry_id()).second) << "each season has rivals of its own";
+  for (const auto& season : {now, last, later}) {
+    int inTeams = 0;
+    for (auto& row : season.leader_board_entries()) {
+      if (row.leader_board_entry_id() == player) continue;
+      EXPECT_TRUE(rivals.insert(row.leader_board_entry_id()).second) << "each season has rivals of its own";
+      inTeams += row.extra().find(R"("TeamId":0,)") == std::string::npos;
+    }
+    EXPECT_GT(inTeams, 0) << "a tap on some of them opens their team";
+  }
   for (auto& season : fame.entries())
     if (season.season_key() == "player_global_" + seasons.current_season_key())
       EXPECT_EQ(season.top_entries(0).SerializeAsString(), now.leader_board_entries(0).SerializeAsString())

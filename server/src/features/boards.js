@@ -26,12 +26,12 @@ function rank(entries, offset, count, own) {
 }
 
 // --- seasons
-const CROWD = 10 * ROBOTS;  // robots that take turns in the seasons; those of the first teams are among them
-// Returns the robots of a season. Their levels never change, so they only come back ten seasons later.
+// Returns the robots of a season: one out of every ten, so that some of them are in teams. Their levels never change, so
+// they only come back ten seasons later.
 function robotsOf(key) {
   const [year, month] = (key.match(/\d+/g) ?? []).map(Number);
-  const first = (Math.floor((year * 12 + month) / 3) * ROBOTS) % CROWD || 0;
-  return Array.from({ length: ROBOTS }, (_, i) => robot((first + i) % CROWD));
+  const turn = Math.floor((year * 12 + month) / 3) || 0;
+  return Array.from({ length: ROBOTS }, (_, i) => robot(i * 10 + ((turn + i) % 10)));
 }
 // Enters a player in the running season with the level that they already have. Otherwise they would be last, with 0,
 // until they win their next level.
