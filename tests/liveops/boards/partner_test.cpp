@@ -203,10 +203,12 @@ TEST_F(Treehouse, SpinsByItselfAfterALongPress) {
   player.Play(1.1);
   player.Tap("ButtonPartner");
   player.Play(5);
+  pair.Record()->partnerScore = 9;  // the partner plays at the same time
   player.Drag("BtnSpin", {0, 0}, 1.3);
   EXPECT_EQ(pair.Tokens(), 15);
   EXPECT_TRUE(player.Waits([&] { return pair.Tokens() == 10; }, 8));
   player.Tap("BtnStop");
+  EXPECT_EQ(player.Text("Root/Player/Score"), "9");
   player.Play(8);
   EXPECT_GE(pair.Tokens(), 10);
 }

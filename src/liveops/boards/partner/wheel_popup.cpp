@@ -83,14 +83,17 @@ class PartnerMainPopup : public EventPopup {
   // --- the two players and their house
   void ShowBuilders() {
     ShowPlayer(my_, int64_t(*GetStorage<StorageCommon>().playerId), Team::Get().PlayerName(), "");
-    my_->Find<Label>("Score")->SetText(std::to_string(Pair().OwnScore()));
+    ShowScores(Pair().Total());
     const bool paired = Pair().HasPartner();
     partner_->SetActive(paired);
     invite_->node()->SetActive(!paired);
     if (!paired) return;
     auto& info = Pair().Partner();
     ShowPlayer(partner_, int64_t(*info.playerId), info.name, CommonUtils::SerializePlayerExtraInfo(info));
-    partner_->Find<Label>("Score")->SetText(std::to_string(std::max(0, Pair().Total() - Pair().OwnScore())));
+  }
+  void ShowScores(int32_t total) {
+    my_->Find<Label>("Score")->SetText(std::to_string(Pair().OwnScore()));
+    partner_->Find<Label>("Score")->SetText(std::to_string(std::max(0, total - Pair().OwnScore())));
   }
   void ShowHouse() {
     for (int32_t i = 1; i <= kParts; ++i) house_->Find("Part" + std::to_string(i))->SetActive(i <= boxes_ + 1);
@@ -220,7 +223,7 @@ class PartnerMainPopup : public EventPopup {
     co_await ScaleTo(gain_->node(), 1.f, 0.3f).SetEase(Ease::OutBack);
     co_await MoveWorldTo(gain_->node(), ladder_->WorldPosition(), 0.35f).SetEase(Ease::InQuad);
     gain_->node()->SetActive(false);
-    my_->Find<Label>("Score")->SetText(std::to_string(Pair().OwnScore()));
+    ShowScores(spin.stages.to);  // as the bar: the partner may have played, too
     co_await ShowStages(std::move(spin.stages), std::move(plain), std::move(boxed));
     busy.Release();
     Rest();
