@@ -11,6 +11,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -46,6 +47,8 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Tap("ButtonDigTreasure");
   player.Play(5);
   player.Picture("dig_board");
+  EXPECT_EQ(FindFlyTarget(ItemType::DigTreasure, kFlyShop), player.Find("IceChiselGroup/Text"))
+      << "bought shovels fly to their counter";
   const auto blocks = Hiding();
   player.Tap("Block" + std::to_string(blocks[0]));
   for (const char* lesson : {"treasures", "box"}) {  // further lessons tell what else there is

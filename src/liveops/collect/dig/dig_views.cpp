@@ -18,6 +18,7 @@
 #include "lobby/lobby_entries.h"
 #include "modes/match/screens/prepare_view.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
@@ -57,6 +58,7 @@ class DigTreasureMainPopup : public EventPopup {
     EventDispatcher::Instance().Listen(this, &DigTreasureMainPopup::OnLesson);
     if (!BeginLesson()) Guide().Detach();
   }
+  Ref<Node> ShovelPlace() const { return score_->node(); }
 
  private:
   LiveEvent& Event() override { return Digging(); }
@@ -272,6 +274,11 @@ class DigTreasureMainPopup : public EventPopup {
   Bound<Button> help_{this, "Root/HelpButton", &DigTreasureMainPopup::OnHelp};
   Bound<Button> pack_{this, "Root/PackButton", &DigTreasureMainPopup::OnPack};
 };
+Ref<Node> ShovelsOnBeach() {
+  auto main = UIViewSystem::Instance()->Get<DigTreasureMainPopup>();
+  return main ? main->ShovelPlace() : nullptr;
+}
+const bool target = RegisterFlyTarget({&ShovelsOnBeach, ItemType::DigTreasure});
 
 class DigTreasureBuyPopup : public EventPopup {
  public:
