@@ -444,7 +444,8 @@ TEST_F(MiniGamesTest, LockedGameShowsWhenItsFirstLevelOpens) {
   ASSERT_TRUE(Hub().Open({}, false));
   player.Play(1);
   player.Picture("games_locked");
-  EXPECT_TRUE(player.Sees("Level\n15"));
+  ASSERT_TRUE(player.Tap("Level\n15"));
+  EXPECT_TRUE(player.Sees("Opens at toy level 15"));
   EXPECT_TRUE(player.Sees("Level\n30"));
 }
 TEST_F(MiniGamesTest, CompletedListOpensAtItsLastLevel) {

@@ -22,6 +22,7 @@
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "storage/screw.h"
+#include "ui/fly/fly_system.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -119,9 +120,18 @@ class LittleGameMainView : public UIPopup {
     tabs_.UpdateWith(games_, [this](auto& model, Node& tab) {
       const ELittleGameType type = model->game.type;
       tab.Get<Button>()->Clicked.Add({this, [this, type] {
-                                        if (Hub().GetModelByType(type)->GameIsUnlocked()) ShowGame(type);
+                                        auto model = Hub().GetModelByType(type);
+                                        if (model->GameIsUnlocked()) return ShowGame(type);
+                                        FlySystem::Instance().ShowTip(
+                                            FilledText("UI_ASMR_level_locked", OpensAt(*model)));
                                       }});
     });
+  }
+  // Returns the level from which the first level of a game can be played.
+  static int32_t OpensAt(const MiniGameModel& model) {
+    const auto levels = model.Levels(ELittleGameTabType::Normal);
+    const int32_t first = levels.empty() ? 0 : model.GetUnlockLevel(*levels[0]);
+    return std::max(GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock, first);
   }
   void RefreshTabs() {
     title_->SetKey(std::string("&key.") + Hub().GetModelByType(shown_)->game.name);
@@ -132,10 +142,7 @@ class LittleGameMainView : public UIPopup {
       tab.Find<Image>("Face/Icon")->SetSprite(model->IconName(2));
       tab.Find("Selected")->SetActive(chosen);
       tab.Find("Face/Lock")->SetActive(!open);
-      const auto levels = model->Levels(ELittleGameTabType::Normal);
-      const int32_t first = levels.empty() ? 0 : model->GetUnlockLevel(*levels[0]);
-      std::string opens =
-          FilledText("UI_SAVELADY_5", std::max(GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock, first));
+      std::string opens = FilledText("UI_SAVELADY_5", OpensAt(*model));
       std::ranges::replace(opens, ' ', '\n');  // the tabs are narrow
       tab.Find<Label>("Face/Lock/LockText")->SetText(opens);
       tab.Find("Reminder")->SetActive(model->IsReminder());
