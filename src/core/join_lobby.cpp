@@ -34,6 +34,7 @@ constexpr std::string_view kOrder[] = {
     "ScrewLessons",
     "Catalogue",
     // Everything else
+    "DailyGift",  // if the player has a row of them, which a day without one would end
     "SpecialLevel",
     "HappyFood",
     "Plot",
@@ -115,7 +116,7 @@ constexpr std::string_view kOrder[] = {
     "ScrewAdWheel",
     "ScrewFirstPurchase",
     kOthers,
-    // The daily gift comes after yesterday's prizes. The other daily things are not urgent.
+    // The first daily gift comes after yesterday's prizes. The other daily things are not urgent.
     "SignIn",
     "DailyTask",
     "TeamGuide",

@@ -273,6 +273,14 @@ TEST(LaterDay, ShowsWonPrizesFirst) {
     EXPECT_TRUE(std::ranges::count(windows, "UISignInController"));
     EXPECT_LE(windows.size(), 5u) << testing::PrintToString(windows);
   }
+  Regular player(31, {}, int64_t(stars.end) + 3600'000);
+  ASSERT_TRUE(StorageManager::Instance().FromJson(save));
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+  ActivityModel::Instance().Take({stars});
+  auto& gifts = GetStorage<StorageGlobal>().signIn;
+  gifts.continueDays = 3;
+  gifts.lastSignTime = int64_t(ServerTime::Get().NowMs()) - 24 * 3600'000;
+  EXPECT_EQ(player.Comes(FsmStateType::Login)[0], "UISignInController") << "without it, the row of gifts would end";
 }
 
 // What the player has collected is lost a day after the event's end. Somebody who comes once a day may not look for its

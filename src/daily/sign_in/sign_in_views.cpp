@@ -316,18 +316,18 @@ class SignInWheelGateView : public DailyEntry {
   }
 };
 
+bool ShowGift(LobbyTurn turn) {
+  return SignInModel::DueAtHome() == SignInModel::Due::Gift && Show(true, std::move(turn));
+}
 const bool joined =
     RegisterLobbyEntry({"ButtonSignIn", &kViewKind<SignInGateView>, kClassicPage | kTMatchPage,
                         [] { return !Online() || !GiftWaits(); }, "calendar", "green"}) &&
     RegisterLobbyEntry({.name = "ButtonSignInWheel", .view = &kViewKind<SignInWheelGateView>, .icon = "calendar"}) &&
-    JoinLobby({.name = "SignIn",
-               .prize =
-                   [](LobbyTurn turn) {
-                     return SignInModel::DueAtHome() == SignInModel::Due::Gift && Show(true, std::move(turn));
-                   },
-               .sells =
-                   [](LobbyTurn turn) {
-                     return SignInModel::DueAtHome() == SignInModel::Due::PaidPage && Show(true, std::move(turn), true);
-                   }});
+    JoinLobby(
+        {.name = "DailyGift",
+         .prize = [](LobbyTurn turn) { return SignInModel::ThisWeek().next > 1 && ShowGift(std::move(turn)); }}) &&
+    JoinLobby({.name = "SignIn", .prize = &ShowGift, .sells = [](LobbyTurn turn) {
+                 return SignInModel::DueAtHome() == SignInModel::Due::PaidPage && Show(true, std::move(turn), true);
+               }});
 
 }  // namespace
