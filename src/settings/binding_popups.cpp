@@ -24,7 +24,7 @@ class UISaveYourProgressController : public UIPopup {
 
  private:
   static void Show(Button& button, Provider provider, const char* text) {
-    const bool bound = AccountManager::Instance().IsBound(provider);
+    const bool bound = AccountManager::Instance().IsConnected(provider);
     button.SetInteractable(!bound);
     button.node()->Find("TagGroup")->SetActive(!bound && !BindingModel::Gift(provider).empty());
     button.node()->Find<Label>("TagGroup/Text")->SetText("+" + BindingModel::Coins(provider));

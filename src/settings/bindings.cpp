@@ -68,7 +68,8 @@ Task<bool> BindingModel::Bind(Provider provider) {
   Away::Get().RegisterPauseReason(PauseReasonMask::BindFacebook);
   const auto answer = co_await accounts.Bind(provider);
   waiting.Release();
-  if (answer != BindAnswer::Bound && !accounts.IsBound(provider)) {  // if bound, only the choice of a save was put off
+  // If it is connected all the same, only the choice of a save was put off.
+  if (answer != BindAnswer::Bound && !accounts.IsConnected(provider)) {
     OpenNotice({.text = kind.failure});
     co_return false;
   }

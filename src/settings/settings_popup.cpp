@@ -82,7 +82,7 @@ void UISettingPopup::OnViewOpen(ViewParam param) {
 
 void UISettingPopup::ShowPlayerId() { userText_->SetText(CommonUtils::UserIdText()); }
 void UISettingPopup::ShowFacebook() {
-  fBButton_->node()->Find("Selected")->SetActive(AccountManager::Instance().IsBound(Provider::Facebook));
+  fBButton_->node()->Find("Selected")->SetActive(AccountManager::Instance().IsConnected(Provider::Facebook));
 }
 void UISettingPopup::RefreshRedPoint() {
   supportRedTips_->SetActive(Vantor::ContactUsModel::Instance().IsShowRedTips());
@@ -107,7 +107,7 @@ void UISettingPopup::OnPaused(const OnApplicationPauseEvent& event) {
 void UISettingPopup::OnLanguageButtonClicked() { UIViewSystem::Instance()->Open<UIChooseLanguagePopup>(); }
 void UISettingPopup::OnSupport() { UIViewSystem::Instance()->Open<ContactUsController>(); }
 void UISettingPopup::OnFacebook() {
-  if (AccountManager::Instance().IsBound(Provider::Facebook))
+  if (AccountManager::Instance().IsConnected(Provider::Facebook))
     FlySystem::Instance().ShowTip("&key.UI_button_connected");
   else
     UIViewSystem::Instance()->Open("UIFBSetPopup");

@@ -325,7 +325,11 @@ struct Sheet : SocialLogin {
   std::optional<SocialUser> user;
   End answer = End::Cancelled;
   int shown = 0;
-  Task<End> Login(std::vector<Permission>, bool) override { co_return ++shown, answer; }
+  Task<End> Login(std::vector<Permission>, bool) override {
+    ++shown;
+    if (answer == End::Done) user = SocialUser{"ann", "token", "Ann", ""};
+    co_return answer;
+  }
   void Logout() override {}
   const std::optional<SocialUser>& User() const override { return user; }
   static Sheet* Open() {
@@ -350,6 +354,10 @@ TEST_F(LoginTest, SignInAfterALostSessionWaitsForTheLobby) {
   EXPECT_TRUE(Waits(asked, 40));
   Waits([] { return false; }, 70);
   EXPECT_EQ(sheet->shown, 1) << "a cancelled sign-in must not be repeated";
+  EXPECT_FALSE(AccountManager::Instance().IsConnected(Provider::Facebook)) << "the settings offer it again";
+  sheet->answer = SocialLogin::End::Done;
+  AccountManager::Instance().Bind(Provider::Facebook).Detach();
+  EXPECT_TRUE(Waits([] { return Account::Get().HasLogin(); }, 5));
 }
 
 TEST_F(LoginTest, FailedSignInIsOfferedOnceMore) {

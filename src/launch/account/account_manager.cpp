@@ -348,7 +348,7 @@ Task<int32_t> AccountManager::LinkAccount(Provider provider) {
 }
 
 Task<BindAnswer> AccountManager::Bind(Provider provider) {
-  if (IsBound(provider)) co_return BindAnswer::Bound;
+  if (IsConnected(provider)) co_return BindAnswer::Bound;
   const auto end = co_await SignIn(provider);
   if (end != SocialLogin::End::Done)
     co_return end == SocialLogin::End::Cancelled ? BindAnswer::Cancelled : BindAnswer::Failed;

@@ -24,6 +24,8 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
 
   engine::Task<bool> Login();  // uses the first method that applies; also settles which save to keep
   bool IsBound(Provider provider) const;
+  // Returns false also if the player must first sign in there again, after their account was used on another device.
+  bool IsConnected(Provider provider) const { return IsBound(provider) && (HasLogin() || !MustAsk()); }
   engine::Task<BindAnswer> Bind(Provider provider);
   engine::Task<bool> Unbind(Provider provider);
   static bool Supports(Provider provider);           // this device can sign in there
