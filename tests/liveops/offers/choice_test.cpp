@@ -59,7 +59,11 @@ TEST_F(SelectablePack, HoldsWhatThePlayerChose) {
   offer.Choose(Tier::Higher, {0, 1, 2, 3});
   const Pack asked = offer.PackOf(Tier::Higher);
   offer.Choose(Tier::Higher, {4, 5, 6, 7});  // while the payment is on its way
+  UIViewSystem::Instance()->Open("SelectablePackChoosePopupHigher");
+  player.Play(1);
   Buys(asked);
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Root/Candidates")) << "the sold pack can't be filled anew";
   EXPECT_EQ(offer.Choice(Tier::Higher), (std::vector<int32_t>{0, 1, 2, 3})) << "the window shows what was bought";
 }
 

@@ -92,6 +92,8 @@ class SelectablePackChoosePopup : public EventPopup {
       views_.push_back(Make(slots_, slot, {this, [this, slot] { OnSlot(slot); }}));
     Refresh();
     if (Of() == Tier::Lower) Teach();
+    EventDispatcher::Instance().AddEventListener(EventName::SelectablePackBuySuccess, this,
+                                                 &SelectablePackChoosePopup::OnSold);
     BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftChoose, Number(Of()));
   }
 
@@ -151,6 +153,9 @@ class SelectablePackChoosePopup : public EventPopup {
     DoViewClose();
   }
   void OnNotYet() { Tip("&key.UI_choosegift_tips1"); }
+  void OnSold() {  // a late payment may arrive while the player chooses anew
+    if (Offer().IsBought(Of())) OnClose();
+  }
   void OnClose() {
     GuideSubSystem::Instance()->PutOff(GuideTargetType::SelectablePackItemChooseClick);
     DoViewClose();
