@@ -54,9 +54,9 @@ class ChatLines : public ChatSource {
     const int came = Merge(answer->updated_contents()) + Merge(answer->added_contents());
     if (answer->updated_contents_size() || answer->added_contents_size()) timestamp_ = answer->timestamp();
     if (!std::exchange(read_, true) || came) Changed(false);
-    // If a new member has joined, load the team again, so that their look is known.
+    // Load the team if it didn't arrive earlier or a new member has joined, so that everybody's look is known.
     const auto* team = TheTeam().Own();
-    if (team && std::ranges::any_of(answer->added_contents(), [team](auto& line) {
+    if (!team || std::ranges::any_of(answer->added_contents(), [team](auto& line) {
           return line.content_type() == wire::TEAM_JOIN && !team->Find(int64_t(line.user_id()));
         }))
       TheTeam().AskOwn().Detach();
