@@ -2,6 +2,7 @@
 
 #include "core/debug_options.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "liveops/collect/dig/dig.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -96,6 +97,16 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Tap("Root/Buttons/PackButton");
   player.Play(1);
   player.Picture("dig_pack");
+}
+
+TEST_F(Digging, CountsTheShovelsOfALevelThatIsWonJustAfterTheEnd) {
+  Win(3);
+  const auto level = BeginLevel();
+  auto run = FromCalendar("dig_treasure");
+  run.end = ServerTime::Get().NowMs() - 1;
+  ActivityModel::Instance().Take({run});
+  EndLevel(level, {{713, 2}});
+  EXPECT_EQ(dig.Score(), 15);
 }
 
 TEST_F(Digging, ALessonThatThePlayerHasLeftBeginsAgain) {

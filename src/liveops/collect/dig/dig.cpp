@@ -125,7 +125,7 @@ void DigTreasureController::OnLevelBegins(const PlayedLevel&) {
   pieces_.Drop(*this, base_.First().ItemID, count);
 }
 void DigTreasureController::OnLevelWon(const PlayedLevel& level) {
-  const int32_t count = IsOpen() ? pieces_.Won(*this, base_.First().ItemID, level) : 0;
+  const int32_t count = pieces_.Won(*this, base_.First().ItemID, level);
   if (count <= 0) return;
   AddScore(count, {.reason = BiUtil::ItemChangeReason::DigForTreasure, .data1 = "play_level"});
   gained_ += count;
