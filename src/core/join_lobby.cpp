@@ -34,7 +34,9 @@ constexpr std::string_view kOrder[] = {
     "ScrewLessons",
     "Catalogue",
     // Everything else
-    "DailyGift",  // if the player has a row of them, which a day without one would end
+    "DailyGift",  // if the player has a row of them, which would end without it
+    "BackGift",   // lost after its third day
+    "BackOnce",
     "SpecialLevel",
     "HappyFood",
     "Plot",
@@ -98,8 +100,6 @@ constexpr std::string_view kOrder[] = {
     "NewbeTask",
     "NewbeTaskGreeting",
     "MailBack",
-    "BackGift",
-    "BackOnce",
     "ScrewGoldenPass",
     "ScrewWinStreak60",
     "ScrewWeeklyChallenge",
@@ -116,7 +116,7 @@ constexpr std::string_view kOrder[] = {
     "ScrewAdWheel",
     "ScrewFirstPurchase",
     kOthers,
-    // The first daily gift comes after yesterday's prizes. The other daily things are not urgent.
+    // The first daily gift comes after yesterday's prizes.
     "SignIn",
     "DailyTask",
     "TeamGuide",

@@ -214,7 +214,9 @@ Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
 // to say each day would always come first.
 Task<bool> LobbyTaskSystem::ShowUnseenForLongest(Hook hook, bool kept) {
   auto features = FeaturesOf(now_.list);
-  std::erase_if(features, [&](auto& feature) { return !(feature.*hook) || (kept && !HasKeptTurn(feature)); });
+  std::erase_if(features, [&](auto& feature) {
+    return !(feature.*hook) || feature.name == now_.prize || (kept && !HasKeptTurn(feature));
+  });
   StableSort(features, [](auto& a, auto& b) { return LastTurn(a) < LastTurn(b); });
   for (auto& feature : features)
     if (co_await Show(feature, hook)) co_return true;
@@ -324,6 +326,7 @@ Task<> LobbyTaskSystem::ShowPrizes() {
     const uint32_t before = Underway::Arrived();
     if (!co_await Show(feature, &LobbyFeature::prize)) continue;
     ++now_.windows;
+    now_.prize = feature.name;
     if (Underway::Arrived() == before)
       prizes_[feature.name] = visits_;
     else

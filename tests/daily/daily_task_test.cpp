@@ -4,6 +4,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "daily/daily_task/daily_task.h"
@@ -161,6 +162,15 @@ TEST_F(DailyTasks, WeeklyBoxesOpenAtTheirPoints) {
     record.weekIndex = week;
     EXPECT_EQ(tasks.Boxes()[0]->Round, round) << week;
   }
+}
+
+TEST_F(DailyTasks, ShowThemselvesWhenOneIsFinished) {
+  LogIn();
+  const auto prize = FindLobbyFeature("DailyTask").prize;
+  EXPECT_FALSE(prize({}));
+  tasks.OnShown(true);  // the day's first look
+  Finish(1);            // the big one
+  EXPECT_TRUE(prize({})) << "its gift is lost when the next one comes";
 }
 
 TEST_F(DailyTasks, PopUpOnceADayAndPayByTouch) {

@@ -283,7 +283,7 @@ void DailyTaskController::Stop(int32_t slot) {
 }
 void DailyTaskController::OnTask(int32_t slot) {
   if (!TaskOf(slot).IsFinished()) return;
-  if (slot != kHonor) Record().needPop = true;
+  Record().needPop = true;
   Follow();
 }
 std::vector<int32_t> DailyTaskController::Slots() {
@@ -363,6 +363,8 @@ bool DailyTaskController::HasClaim() {
   return std::ranges::any_of(Boxes(), [&](auto box) { return IsReached(*box) && !IsClaimed(*box); });
 }
 
+bool DailyTaskController::HasNewClaim() { return Record().needPop && HasClaim(); }
+
 // --- the window
 
 bool DailyTaskController::PopsUp() const {
@@ -374,7 +376,7 @@ void DailyTaskController::OnShown(bool bySelf) {
   const uint64_t before = record.lastOpenTime;
   const bool firstToday = int32_t(before / kDayMs) < Today();
   record.lastOpenTime = Now();
-  if (bySelf && !firstToday) record.needPop = false;
+  if (bySelf) record.needPop = false;
   if (before == 0) BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskFirstPop);
   if (firstToday) BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage1, KindOf(1), KindOf(2), KindOf(3), KindOf(4));
   BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage2, bySelf ? "pop" : "click", record.point,

@@ -38,6 +38,7 @@ class DailyTaskController : public GlobalSystem<DailyTaskController>, public IIn
   int64_t WeekLeftMs() const;
 
   bool HasClaim();
+  bool HasNewClaim();  // a task was finished since the window was last shown
   bool PopsUp() const;
   void OnShown(bool bySelf);  // called when the window has opened; bySelf: without a tap
 

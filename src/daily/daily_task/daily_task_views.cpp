@@ -245,6 +245,8 @@ bool Show(bool bySelf, LobbyTurn turn = {}) {
   return true;
 }
 
+bool PopUp(LobbyTurn turn) { return Tasks().PopsUp() && Show(true, std::move(turn)); }
+
 class DailyTaskGateView : public LobbyEntry {
   bool Shown() override { return Tasks().IsOpen(); }
   LobbyFace Face() override {
@@ -254,10 +256,11 @@ class DailyTaskGateView : public LobbyEntry {
   void OnTap() override { Show(false); }
 };
 
-const bool joined = RegisterLobbyEntry({"ButtonDailyTasks", &kViewKind<DailyTaskGateView>, kClassicPage | kTMatchPage,
-                                        nullptr, "target", "blue"}) &&
-                    JoinLobby({.name = "DailyTask", .invites = [](LobbyTurn turn) {
-                                 return Tasks().PopsUp() && Show(true, std::move(turn));
-                               }});
+const bool joined =
+    RegisterLobbyEntry(
+        {"ButtonDailyTasks", &kViewKind<DailyTaskGateView>, kClassicPage | kTMatchPage, nullptr, "target", "blue"}) &&
+    JoinLobby({.name = "DailyTask",
+               .prize = [](LobbyTurn turn) { return Tasks().HasNewClaim() && Show(true, std::move(turn)); },
+               .invites = &PopUp});
 
 }  // namespace

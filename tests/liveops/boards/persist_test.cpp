@@ -3,6 +3,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "engine/platform/platform.h"
 #include "items/rewards.h"
@@ -167,8 +168,12 @@ TEST_F(LanternTrail, GivesFreeLanternsForTheDayAndForWins) {
   ASSERT_TRUE(Pops("Persist"));
   player.LeaveWindows();
   EXPECT_TRUE(trail.ShowsWins());
+  const auto prize = FindLobbyFeature("Persist").prize;
+  EXPECT_FALSE(prize({}));
   for (int i = 0; i < 3; ++i) PlayLevel();
-  EXPECT_EQ(trail.TakeFreeTokens(), 2);
+  EXPECT_TRUE(prize({})) << "the lanterns for today's wins are lost at midnight";
+  player.LeaveWindows();
+  EXPECT_EQ(trail.TakeFreeTokens(), 0);
   PlayLevel();
   EXPECT_EQ(trail.TakeFreeTokens(), 0);
   EXPECT_EQ(trail.Tokens(), 3);

@@ -77,14 +77,15 @@ void PersistController::OnNewDay() {
 void PersistController::OnLevelWon(const PlayedLevel&) {
   if (IsOpen() && !Record()->claimedFree && Record()->firstPopup) ++Record()->winCnt;
 }
-bool PersistController::HasFreeTokens() const {
-  return IsOpen() && (!Record()->given || (!Record()->claimedFree && Wins() >= Base().PassLevel));
+bool PersistController::HasWonTokens() const {
+  return IsOpen() && !Record()->claimedFree && Wins() >= Base().PassLevel;
 }
+bool PersistController::HasFreeTokens() const { return IsOpen() && (!Record()->given || HasWonTokens()); }
 int32_t PersistController::TakeFreeTokens() {
   if (!HasFreeTokens()) return 0;
   auto record = Record();
   int32_t count = 0;
-  if (!record->claimedFree && Wins() >= Base().PassLevel) {
+  if (HasWonTokens()) {
     record->claimedFree = true;
     count = Base().FreeCnt;
     BiUtil::SendGameEvent(BiUtil::GameEventStopToEndTicketGet, count, "level");

@@ -36,6 +36,7 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   // --- lanterns: each pays for one run
   int32_t Tokens() const { return HasTables() ? *Record()->token : 0; }
   void AddToken(int32_t count) { Record()->token += count; }
+  bool HasWonTokens() const;  // for today's wins; not taken yet
   bool HasFreeTokens() const;
   int32_t TakeFreeTokens();  // one a day, and more for the day's won levels; 0: none now
   int32_t Wins() const { return HasTables() ? *Record()->winCnt : 0; }

@@ -183,9 +183,10 @@ class PersistGateView : public EventEntry {
   }
 };
 
-template <bool left>  // true: after the end; false: while it runs
-bool Show(LobbyTurn turn) {
-  return Trail().IsOpen() != left && Trail().PopsUp() && OpenTrail("pop", std::move(turn));
+bool Invite(LobbyTurn turn) { return Trail().IsOpen() && Trail().PopsUp() && OpenTrail("pop", std::move(turn)); }
+// What is left after the end, and the lanterns for today's wins, which are lost at midnight.
+bool ShowPrize(LobbyTurn turn) {
+  return (!Trail().IsOpen() || Trail().HasWonTokens()) && Trail().PopsUp() && OpenTrail("pop", std::move(turn));
 }
 bool Teach(LobbyTurn turn) {
   return Trail().IsOpen() && GuideSubSystem::Instance()->Trigger(GuideTrigger::Persist, "", std::move(turn));
@@ -193,7 +194,7 @@ bool Teach(LobbyTurn turn) {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonPersist", &kViewKind<PersistGateView>, kClassicPage | kTMatchPage, nullptr, "lantern", "red"}) &&
-    JoinLobby({.name = "Persist", .prize = &Show<true>, .invites = &Show<false>, .teaches = &Teach}) &&
+    JoinLobby({.name = "Persist", .prize = &ShowPrize, .invites = &Invite, .teaches = &Teach}) &&
     KeepTurn("Persist", [] { return IsFirstDay(Trail()) && Trail().PopsUp() && Trail().HasFreeTokens(); }) &&
     RegisterLevelPanel({"Persist", LevelMoment::Won, [] { return Trail().ShowsWins(); }, kViewKind<PersistFreeView>});
 
