@@ -15,6 +15,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
+#include "ui/widgets/early_tap_filter.h"
 
 using namespace engine;
 
@@ -123,9 +124,10 @@ class PersistGamePopup : public PersistWindow {
       box->SetScale(0);
       ScaleTo(box, 1.f, 0.25f).SetDelay(0.06f * float(i)).SetEase(Ease::OutBack);
     }
+    earlyTaps_.Restart();
   }
   void OnBox(int32_t box) {
-    if (busy_.Any()) return;
+    if (busy_.Any() || earlyTaps_.Blocks()) return;
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistBox);
     if (auto pick = Trail().Pick(box)) Play(std::move(*pick), box).Detach();
   }
@@ -224,7 +226,8 @@ class PersistGamePopup : public PersistWindow {
   void OnOver() override;
 
   Holds busy_;
-  size_t shown_ = 0;  // cells in the row of rewards
+  EarlyTapFilter earlyTaps_;  // taps on a box that is gone must not open the next one unseen
+  size_t shown_ = 0;          // cells in the row of rewards
   Ref<ItemRow> rewards_;
   Bound<Node> boxes_{this, "Root/Night/Boxes"};
   Bound<Node> lost_{this, "Root/Night/FaildText"};

@@ -21,6 +21,7 @@
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/notices/help_popup.h"
 #include "ui/notices/notice.h"
+#include "ui/widgets/early_tap_filter.h"
 
 using namespace engine;
 
@@ -84,9 +85,10 @@ class LuckyPackOffPopup : public EventPopup {
     co_await ScaleTo(shown, {1, 1, 1}, kTurn).SetEase(Ease::OutBack);
     perfect_->SetActive(best);
     ShowButtons(best, true);
+    earlyTaps_.Restart();
   }
   void OnAgain() {
-    if (Offer().DrawsLeft() == 0) return;
+    if (Offer().DrawsLeft() == 0 || earlyTaps_.Blocks()) return;
     const bool best = Offer().Draw();
     Reveal(best, 1).Detach();
   }
@@ -104,6 +106,7 @@ class LuckyPackOffPopup : public EventPopup {
     DoViewClose();
   }
   std::shared_ptr<LuckyPackOffParam> param_ = std::make_shared<LuckyPackOffParam>();
+  EarlyTapFilter earlyTaps_;  // keeps a card that the player hasn't seen yet
   Bound<Node> card_{this, "Root/Card"};
   Bound<Node> back_{this, "Root/Card/Back"};
   Bound<Label> off_{this, "Root/Card/Text"};

@@ -25,6 +25,7 @@
 #include "ui/notices/notice.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
+#include "ui/widgets/early_tap_filter.h"
 
 using namespace engine;
 
@@ -229,11 +230,13 @@ class SlotGiftPackMainPopup : public EventPopup {
     goods->SetScale(0.6f);
     ScaleTo(goods, 1, 0.25f).SetEase(Ease::OutBack);
     over.Release();
+    earlyTaps_.Restart();
     Refresh();  // a payment may have arrived during the turn
   }
   void OnRoll() {
     auto& guides = *GuideSubSystem::Instance();
     const bool lesson = guides.IsShowingGuide();
+    if (!lesson && earlyTaps_.Blocks()) return;
     if (lesson) guides.FinishCurrent(GuideTargetType::SlotGiftPackRollBtn);
     Play(lesson ? Roll::Lesson : Roll::Paid);
   }
@@ -268,6 +271,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     UIViewSystem::Instance()->Open<SlotGiftPackHelpPopup>(param);
   }
   bool busy_ = false;
+  EarlyTapFilter earlyTaps_;  // keeps a pack that the player hasn't seen yet
   Reel reels_[kReels + 1];
   std::vector<int32_t> multiples_;
   Ref<PackView> pack_;
