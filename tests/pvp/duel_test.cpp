@@ -893,13 +893,15 @@ TEST(Duel, HomeIsCompleteFromItsFirstFrameOn) {
   EXPECT_FALSE(*UIRoot::Instance().mUICamera->clears) << "the screens would erase the home world";
 }
 
-TEST(Duel, BackKeyDoesNotQuitWithoutAConnection) {
+TEST(Duel, GoesOnIfTheConnectionBreaksWhileThePlayerTaps) {
   DuelOfPeople player;
   player.Begin();
   DetectNetSystem::Instance()->Open(ESessionType::EST_C2Fight, "&key.UI_POPUP_EXIT_BUTTON_Exit",
                                     {Duel::Current().get(), [] { Duel::Current()->Leave(); }});
   ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<NetNoticeView>()); }, 60));
-  player.Play(1);
+  player.Play(0.7);
+  player.Tap("NoButton");  // as if a toy were there
+  player.Play(0.3);
   Platform::Get().BackPressed();
   player.Play(1);
   EXPECT_TRUE(Duel::Current());

@@ -86,7 +86,7 @@ class UiOutLivesController : public UIPopup {
     if (Lives().IsEnergyUnlimited()) DoViewClose();
   }
   Task<> OnRefill() {
-    if (earlyTaps_.BlocksPurchase()) co_return;  // a double tap on the button that led here must not buy anything
+    if (earlyTaps_.BlocksUnread()) co_return;  // a double tap on the button that led here must not buy anything
     if (Lives().BuyEnergyWithCoin()) {
       EventDispatcher::Instance().DispatchEvent(EventName::BuyEnergyInOutLives);
       DoViewClose();

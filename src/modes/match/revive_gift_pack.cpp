@@ -150,7 +150,7 @@ void ReviveOfferView::AddCell(int32_t id, int32_t count) {
   cells_.push_back(cell);
 }
 void ReviveOfferView::OnBuy() {
-  if (!pack_ || bought_) return;
+  if (!pack_ || bought_ || earlyTaps_.BlocksUnread()) return;
   IAPController::Instance()->Purchase({.shopId = pack_->ShopId, .asker = this});
 }
 // A purchase that is delivered late also continues the level. Its items have a notice of their own and needn't fly.

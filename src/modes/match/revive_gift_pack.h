@@ -10,6 +10,7 @@
 #include "modes/match/level/level_stop.h"
 #include "storage/offers.h"
 #include "ui/view.h"
+#include "ui/widgets/early_tap_filter.h"
 
 struct IAPSuccessEvent;
 
@@ -75,6 +76,7 @@ class ReviveOfferView : public UIView {
   RowRef<Game::ReviveGiftPack> pack_;
   std::vector<engine::Ref<engine::Node>> cells_;
   bool bought_ = false;
+  EarlyTapFilter earlyTaps_;  // the window opens while the player is tapping toys
   Bound<engine::Label> desc_{this, "DescText"};
   Bound<engine::Image> type_{this, "TypeImage"};
   Bound<engine::Node> coin_{this, "Coin"};

@@ -223,7 +223,7 @@ class PVPSaveWinstreakView : public EventPopup {
   LiveEvent& Event() override { return Duels(); }
   bool IsUsefulAt(uint64_t) override { return Event().LeftMs() > 0; }
   void OnClickOk() {
-    if (answered_ || !Duels().IsOpen() || earlyTaps_.BlocksPurchase()) return;
+    if (answered_ || !Duels().IsOpen() || earlyTaps_.BlocksUnread()) return;
     answered_ = Duels().KeepStreak();
     if (answered_) return DoViewClose();
     const int64_t price = Duels().StreakPrice(Duels().ShownStreak());

@@ -126,6 +126,7 @@ class UIPVPLoseNotify : public UIPopup {
  private:
   void OnWatch();
   void OnLeave();
+  EarlyTapFilter earlyTaps_;  // the window opens while the player is tapping toys
   Bound<engine::Button> watch_{this, "Root/YesButton", &UIPVPLoseNotify::OnWatch};
   Bound<engine::Button> leave_{this, "Root/NoButton", &UIPVPLoseNotify::OnLeave};
 };

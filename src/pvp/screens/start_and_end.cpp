@@ -145,10 +145,13 @@ void UIPVPResultPopup::OnContinue() {
 }
 
 void UIPVPLoseNotify::OnWatch() {
+  if (earlyTaps_.Blocks()) return;
   if (auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>()) screen->SetWatching();
   DoViewClose();
 }
-void UIPVPLoseNotify::OnLeave() { GoHome(FsmStateType::PVP); }
+void UIPVPLoseNotify::OnLeave() {
+  if (!earlyTaps_.BlocksUnread()) GoHome(FsmStateType::PVP);
+}
 
 void UIPVPLeavePopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));

@@ -51,6 +51,7 @@ void NoticeController::OnOK() {
   if (data_->closeForDefault) DoViewClose();
 }
 void NoticeController::OnCancel() {
+  if (data_->IsLockSystemBack && earlyTaps_.BlocksUnread()) return;  // "no" is serious if the back key can't say it
   Guarded(Kind().name, [&] { data_->CancelCallback(); });
   if (data_->closeForDefault) DoViewClose();
 }

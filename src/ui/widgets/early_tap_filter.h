@@ -11,9 +11,10 @@ class EarlyTapFilter {
   // For buttons that use up an item. Call Restart() with each use, so that the second tap of a double tap doesn't use
   // another one or, if there aren't `any` left, doesn't open the offer to buy more.
   bool BlocksUse(bool any) const;
-  // For buttons that cost coins; call this with each tap. It ignores taps until the player can have read the price: all
-  // of them in the first second, and in the next one those that quickly follow another.
-  bool BlocksPurchase();
+  // For buttons that cost something, such as coins or the present game; call this with each tap. It ignores taps until
+  // the player can have read the button: all of them for `least` seconds, and for two seconds those that quickly follow
+  // another.
+  bool BlocksUnread(double least = 1);
 
  private:
   double since_, tapped_ = -1;

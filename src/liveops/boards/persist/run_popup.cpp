@@ -127,7 +127,7 @@ class PersistGamePopup : public PersistWindow {
     earlyTaps_.Restart();
   }
   void OnBox(int32_t box) {
-    if (busy_.Any() || earlyTaps_.Blocks()) return;
+    if (busy_.Any() || earlyTaps_.BlocksUnread(0.5)) return;
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistBox);
     if (auto pick = Trail().Pick(box)) Play(std::move(*pick), box).Detach();
   }

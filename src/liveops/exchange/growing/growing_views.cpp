@@ -112,7 +112,7 @@ class BuyCollectView : public MoreThings {
     count_->SetText("+" + std::to_string(base.CollectSaleCnt));
   }
   void OnBuy() {
-    if (earlyTaps_.BlocksPurchase() || bought_.Blocks()) return;  // a double tap buys once
+    if (earlyTaps_.BlocksUnread() || bought_.Blocks()) return;  // a double tap buys once
     const int32_t missing = Exchange().Base().CollectSaleCoin - CurrencyModel::Instance()->GetRes(ResourceId::Coin);
     if (Exchange().Buy()) {
       bought_.Restart();

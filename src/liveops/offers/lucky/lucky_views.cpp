@@ -88,7 +88,7 @@ class LuckyPackOffPopup : public EventPopup {
     earlyTaps_.Restart();
   }
   void OnAgain() {
-    if (Offer().DrawsLeft() == 0 || earlyTaps_.Blocks()) return;
+    if (Offer().DrawsLeft() == 0 || earlyTaps_.BlocksUnread(0.5)) return;
     const bool best = Offer().Draw();
     Reveal(best, 1).Detach();
   }

@@ -236,7 +236,7 @@ class SlotGiftPackMainPopup : public EventPopup {
   void OnRoll() {
     auto& guides = *GuideSubSystem::Instance();
     const bool lesson = guides.IsShowingGuide();
-    if (!lesson && earlyTaps_.Blocks()) return;
+    if (!lesson && earlyTaps_.BlocksUnread(0.5)) return;
     if (lesson) guides.FinishCurrent(GuideTargetType::SlotGiftPackRollBtn);
     Play(lesson ? Roll::Lesson : Roll::Paid);
   }

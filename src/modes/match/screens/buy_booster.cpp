@@ -67,7 +67,7 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, name_, video);
 }
 void UITMatchBuyProps::OnBuy() {
-  if (!item_ || busy_ || over_ || earlyTaps_.BlocksPurchase()) return;
+  if (!item_ || busy_ || over_ || earlyTaps_.BlocksUnread()) return;
   auto& purse = Currency::Get();
   if (purse.Cost(ResourceId::Coin, cost_,
                  {.reason = BiUtil::ItemChangeReason::BuyItem,

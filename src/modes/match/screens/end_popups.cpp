@@ -107,7 +107,7 @@ Task<> UITMatchContinueController::LeaveRoom() {
   GrowBy(-kOffer);
 }
 void UITMatchContinueController::OnContinue() {
-  if (over_ || !match_ || !row_ || match_->Rules().Settled() || earlyTaps_.BlocksPurchase()) return;
+  if (over_ || !match_ || !row_ || match_->Rules().Settled() || earlyTaps_.BlocksUnread()) return;
   const LevelKind& kind = match_->Kind();
   const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
   auto tell = [&](BiUtil::GameEventType event) {

@@ -191,7 +191,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPaid() {
   playText_->SetKey("&key.UI_tm_free");
 }
 void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
-  if (over_ || earlyTaps_.BlocksPurchase() || IAPController::Instance()->IsPaying()) return;
+  if (over_ || earlyTaps_.BlocksUnread() || IAPController::Instance()->IsPaying()) return;
   if (hopeless_ || !level_) return OnGiveUp();
   const int32_t price = level_->ContinuePrice();
   if (!level_->Continue(free_))
