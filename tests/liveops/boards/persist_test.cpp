@@ -8,6 +8,7 @@
 #include "engine/platform/platform.h"
 #include "items/rewards.h"
 #include "liveops/boards/persist/persist.h"
+#include "liveops/boards/persist/windows.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "storage/global.h"
@@ -140,6 +141,20 @@ TEST_F(LanternTrail, ARevivedRunGoesOnWithACertainWin) {
   EXPECT_GE(trail.Rewards().size(), rewards.size());
   EXPECT_FALSE(trail.IsLost());
   if (!trail.IsComplete()) EXPECT_TRUE(trail.Pick(0)->won) << "a revive includes a certain win";
+}
+
+TEST_F(LanternTrail, ALateReviveEndsTheQuestionWhetherToLeave) {
+  Lose();
+  trail.TakeFreeTokens();
+  OpenTrailRun({});
+  player.Play(1);
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  ASSERT_TRUE(player.Sees("QuitButton"));
+  Pay(trail.Base().ReviveShopId);
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("QuitButton")) << "the gifts are no longer lost";
+  EXPECT_TRUE(player.Sees("Box0"));
 }
 
 // The revive was bought for the lost run, and delivered after the next one had begun. That one gets its certain win.

@@ -211,6 +211,7 @@ class PersistGamePopup : public PersistWindow {
 
   void OnSale(const IAPSuccessEvent& sale) {
     if (sale.shop->Id != Trail().Base().ReviveShopId || !Trail().IsPlaying() || busy_.Any()) return;
+    UIViewSystem::Instance()->Close<QuitSurePopup>();  // it may still say that everything is lost
     PlayUISound("Yx_Activity_xmas_5");
     Continue();
   }
