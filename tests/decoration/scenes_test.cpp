@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "config/game_config_manager.h"
 #include "core/debug_options.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "decoration/catalogue/directory.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
@@ -319,8 +322,15 @@ TEST(TownCatalogue, CentresAndMarksTheChosenTheme) {
   };
   open();
   EXPECT_TRUE(player.Sees("99/SelectBG") && player.Sees("99/Check")) << "the original look is chosen at first";
-  player.Tap("Root/CloseButton");
+  EXPECT_TRUE(player.Sees("2/Lock"));
   home.RewardAreaTheme(2, 1);
+  const float chosen = player.PixelsOf(*player.Find("99/SelectBG")).x;
+  EventDispatcher::Instance().DispatchEventImmediately(
+      IAPSuccessEvent{.shop = GameConfigManager::Instance()->GetShopCfgById(1000501).get()});
+  player.Play(0.1);
+  EXPECT_FALSE(player.Sees("2/Lock")) << "paid late, while the list is open";
+  EXPECT_NEAR(player.PixelsOf(*player.Find("99/SelectBG")).x, chosen, 2) << "the list stays where it is";
+  player.Tap("Root/CloseButton");
   open();
   EXPECT_NEAR(player.PixelsOf(*player.Find("2")).x, ScreenSize().x / 2, 2);
   EXPECT_TRUE(player.Sees("2/Check"));

@@ -549,4 +549,12 @@ void DecorationSelectPopup::OnUnlockItem() {
 }
 void DecorationSelectPopup::OnIAPSuccess(const IAPSuccessEvent&) {
   if (SeasonPass::Get().IsBuy()) Arrange(false);
+  if (mode_ != ActivityItem) return;
+  const Vec2 place = list_->Normalized();
+  Reload(place);  // the player may have bought one of these themes
+  if (preview_)
+    SelectTheme(theme_);  // they may own another stage than the preview shows
+  else
+    MarkChosen();
+  list_->SetNormalized(place);
 }
