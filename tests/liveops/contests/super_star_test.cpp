@@ -91,8 +91,12 @@ TEST(StreaksInALevel, QuittingALevelWarnsAboutThem) {
 TEST_F(StarCup, ShowsTheRankFromTheStart) {
   cup.Record()->score = 60;  // the game was closed right after a level
   cup.Record()->myRank = 9;
+  answers = false;  // no network at first
   EntryHost lobby{"ButtonSuperStar"};
   player.Play(1.5);
+  EXPECT_EQ(player.Text("ButtonSuperStar/Stock/Text"), "#9");
+  answers = true;
+  player.Play(13);
   EXPECT_EQ(player.Text("ButtonSuperStar/Stock/Text"), "#3");
 }
 

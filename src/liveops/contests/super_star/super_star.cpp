@@ -51,6 +51,14 @@ void SuperStarController::SetRank(int32_t rank) {
   Record()->myRank = rank;
   EventDispatcher::Instance().DispatchEvent(EventName::SuperStarRefresh);
 }
+void SuperStarController::UpdateRank() {
+  if (Score() > 0 && std::exchange(rankChanges_, false)) AskForRank().Detach();
+}
+Task<> SuperStarController::AskForRank() {
+  if (auto list = co_await ranks.Peek()) co_return SetRank(list->Own().rank);
+  co_await Seconds(10);
+  rankChanges_ = true;
+}
 StarPrize SuperStarController::Claim(int32_t rank) {
   if (!InReward() || rank < 1) return {};
   StarPrize prize = DrawStarPrize(rewards_.Rows(), rank, EndedRun());

@@ -27,8 +27,6 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
   int32_t StreakBefore() const { return streak_.Before(); }  // the streak with which the last level began
   bool Counts() const;                                       // whether a level that is won now counts
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  // Returns true once after the game has started or the player has scored, because their rank may have changed.
-  bool TakeRankChange() { return Score() > 0 && std::exchange(rankChanges_, false); }
   bool PopsUp() const;  // to invite the player
   void OnPopped();
   bool PopsReward() const;  // to remind the player of an unclaimed reward, from time to time
@@ -39,12 +37,14 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
     return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star", [this] { return EndedRun(); });
   }
   void SetRank(int32_t rank);  // the player's rank, for the lobby's button; ignores 0
+  void UpdateRank();           // asks for it if the game has just started or the player has scored
   StarPrize Claim(int32_t rank);
 
  private:
   std::string EndedRun() const { return InReward() ? Run().id : ""; }
   bool AreTablesValid() const override { return multiples_.Rows().size() >= 5; }
   void OnLevelWon(const PlayedLevel& level) override;
+  engine::Task<> AskForRank();
   EventTable<SuperStarBase> base_{*this, "base"};
   EventTable<SuperStarRewards> rewards_{*this, "rewards"};
   EventTable<SuperStarWinStreak> multiples_{*this, "winstreak"};

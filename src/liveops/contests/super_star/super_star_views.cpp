@@ -116,11 +116,8 @@ class SuperStarGateView : public EventEntry {
                      .tag = Cups().InReward() ? "" : "x" + std::to_string(Cups().Multiple())});
   }
   int32_t TakeGained() override {
-    if (Cups().TakeRankChange()) UpdateRank().Detach();
+    Cups().UpdateRank();
     return Cups().TakeGained();
-  }
-  Task<> UpdateRank() {
-    if (auto list = co_await Cups().ranks.Peek()) Cups().SetRank(list->Own().rank);
   }
   void OnTap() override {
     if (Cups().InReward())
