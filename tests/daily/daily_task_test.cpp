@@ -168,6 +168,11 @@ TEST_F(DailyTasks, ShowThemselvesWhenOneIsFinished) {
   LogIn();
   const auto prize = FindLobbyFeature("DailyTask").prize;
   EXPECT_FALSE(prize({}));
+  Finish(2);
+  tasks.Claim(2);
+  record.point = 100;
+  EXPECT_TRUE(tasks.HasClaim());
+  EXPECT_FALSE(prize({})) << "the week's boxes can wait";
   tasks.OnShown(true);  // the day's first look
   Finish(1);            // the big one
   EXPECT_TRUE(prize({})) << "its gift is lost when the next one comes";

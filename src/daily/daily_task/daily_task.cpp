@@ -358,12 +358,13 @@ int32_t DailyTaskController::Points() const { return Record().point; }
 int64_t DailyTaskController::WeekLeftMs() const { return int64_t(Record().nextWeekTime - Now()); }
 
 bool DailyTaskController::HasClaim() {
-  for (int32_t slot : Slots())
-    if (TaskOf(slot).CanGetReward()) return true;
-  return std::ranges::any_of(Boxes(), [&](auto box) { return IsReached(*box) && !IsClaimed(*box); });
+  return HasFinishedTask() ||
+         std::ranges::any_of(Boxes(), [&](auto box) { return IsReached(*box) && !IsClaimed(*box); });
 }
-
-bool DailyTaskController::HasNewClaim() { return Record().needPop && HasClaim(); }
+bool DailyTaskController::HasFinishedTask() {
+  return std::ranges::any_of(Slots(), [&](int32_t slot) { return TaskOf(slot).CanGetReward(); });
+}
+bool DailyTaskController::HasUnseenTask() { return Record().needPop && HasFinishedTask(); }
 
 // --- the window
 

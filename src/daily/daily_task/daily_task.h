@@ -38,7 +38,7 @@ class DailyTaskController : public GlobalSystem<DailyTaskController>, public IIn
   int64_t WeekLeftMs() const;
 
   bool HasClaim();
-  bool HasNewClaim();  // a task was finished since the window was last shown
+  bool HasUnseenTask();  // a task was finished since the window last opened by itself, and can still be claimed
   bool PopsUp() const;
   void OnShown(bool bySelf);  // called when the window has opened; bySelf: without a tap
 
@@ -52,6 +52,7 @@ class DailyTaskController : public GlobalSystem<DailyTaskController>, public IIn
   void OnTick();
   void Open();
   void OnTask(int32_t slot);
+  bool HasFinishedTask();  // and not claimed yet
   void Stop(int32_t slot);
   void Follow();
   bool Counts(int32_t slot);

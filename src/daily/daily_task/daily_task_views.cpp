@@ -260,7 +260,7 @@ const bool joined =
     RegisterLobbyEntry(
         {"ButtonDailyTasks", &kViewKind<DailyTaskGateView>, kClassicPage | kTMatchPage, nullptr, "target", "blue"}) &&
     JoinLobby({.name = "DailyTask",
-               .prize = [](LobbyTurn turn) { return Tasks().HasNewClaim() && Show(true, std::move(turn)); },
+               .prize = [](LobbyTurn turn) { return Tasks().HasUnseenTask() && Show(true, std::move(turn)); },
                .invites = &PopUp});
 
 }  // namespace
