@@ -221,8 +221,8 @@ class Visit : Player {
       if (windows.empty() || windows.back() != top) windows.push_back(top);
       Vec2 out = PixelsOf(*Root());  // "tap to continue"
       const auto targets = TargetsOf(*this);
-      for (std::string_view way :
-           {"/QuitButton", "/ExitButton", "/ClaimButton", "/ContinueButton", "/GetButton", "/OKButton", "/CloseButton"})
+      for (std::string_view way : {"/QuitButton", "/ExitButton", "/ClaimButton", "/ContinueButton", "/GetButton",
+                                   "/OKButton", "/YesButton", "/CloseButton"})
         if (auto found = std::ranges::find_if(targets, [&](auto& target) { return target.name.ends_with(way); });
             found != targets.end() && tapped_[found->name + std::to_string(windows.size())]++ % 4 < 3) {
           out = found->at;
@@ -420,8 +420,8 @@ TEST_P(FourWeeks, KeepCoinsTownAndEventsInBalance) {
   for (size_t i = 0; i < std::size(mean.weeks); ++i) {
     std::printf("\n%8zu", i + 1);
     for (size_t k = 0; k < std::size(kTitles); ++k)
-      std::printf("  %*.*f", int(std::strlen(kTitles[k])), k == kBroke || k == kEndless || k == kLacking,
-                  mean.weeks[i][k]);
+      std::printf("  %*.*f", int(std::strlen(kTitles[k])),
+                  k == kBroke || k == kEndless || k == kLacking || k == kWindows, mean.weeks[i][k]);
   }
   for (Figure figure : {kIn, kWon, kEndless}) {
     std::printf("\n%s, by reason:", kTitles[figure]);
