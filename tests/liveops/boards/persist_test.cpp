@@ -157,6 +157,24 @@ TEST_F(LanternTrail, ALateReviveEndsTheQuestionWhetherToLeave) {
   EXPECT_TRUE(player.Sees("Box0"));
 }
 
+TEST_F(LanternTrail, AReviveThatArrivesWhileTheBoxOpensGoesOnToo) {
+  Give(100);
+  ASSERT_TRUE(trail.Start());
+  trail.TakeFreeTokens();
+  OpenTrailRun({});
+  for (int i = 0; i < 100 && !trail.IsLost(); ++i) {
+    if (trail.IsComplete()) trail.CashIn(), trail.Start();
+    player.Play(3);
+    player.Tap("Box0");
+  }
+  ASSERT_TRUE(trail.IsLost());
+  Pay(trail.Base().ReviveShopId);
+  player.Play(3);
+  EXPECT_FALSE(player.Sees("Clown"));
+  EXPECT_TRUE(player.Tap("Box0"));
+  player.Play(3);
+}
+
 // The revive was bought for the lost run, and delivered after the next one had begun. That one gets its certain win.
 TEST_F(LanternTrail, ALateReviveAppliesToTheNextRun) {
   Lose();

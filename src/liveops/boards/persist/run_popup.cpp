@@ -166,7 +166,7 @@ class PersistGamePopup : public PersistWindow {
       if (pick.won || i != place) ScaleTo(Box(int32_t(i)), 0.f, 0.18f).SetEase(Ease::InQuad);
     co_await Seconds(0.2f);
     busy.Release();
-    if (pick.won) {
+    if (!Trail().IsLost()) {  // won, or revived by a payment that has just arrived
       Continue();
     } else {
       MoveTo(Box(box), {0, -110, 0}, 0.35f).SetEase(Ease::OutQuad);
