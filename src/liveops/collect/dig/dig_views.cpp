@@ -24,6 +24,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
+#include "ui/widgets/tally.h"
 
 using namespace engine;
 
@@ -51,9 +52,9 @@ class DigTreasureMainPopup : public EventPopup {
     for (int32_t level = 1; level <= DigTreasureController::kLevels; ++level)
       boxes_.push_back(AddChildView<RewardSlot>(boxGroup_->Child(size_t(level) - 1), Box(level)));
     ShowBoard();
-    ShowCounts();
-    EventDispatcher::Instance().AddEventListener(EventName::DigTreasureRefresh, this,
-                                                 &DigTreasureMainPopup::ShowCounts);
+    Tally::Of(*score_, {this, [] { return Digging().Score(); }}, CommonUtils::FirstItemOf(ItemType::DigTreasure));
+    ShowPack();
+    EventDispatcher::Instance().AddEventListener(EventName::DigTreasureRefresh, this, &DigTreasureMainPopup::ShowPack);
     BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasurePage, "click", board_.level, Digging().Score());
     EventDispatcher::Instance().Listen(this, &DigTreasureMainPopup::OnLesson);
     if (!BeginLesson()) Guide().Detach();
@@ -97,10 +98,7 @@ class DigTreasureMainPopup : public EventPopup {
       boxGroup_->Child(size_t(i))->SetScale(i + 1 == board_.level ? 0.96f : 0.8f);  // the present board's box is larger
     }
   }
-  void ShowCounts() {
-    score_->SetText(std::to_string(Digging().Score()));
-    pack_->node()->SetActive(Digging().OffersPack());
-  }
+  void ShowPack() { pack_->node()->SetActive(Digging().OffersPack()); }
   void ShowFish(size_t treasure, bool found) {
     auto slot = fish_->Child(treasure + 1);
     slot->Find<Image>("Icon")->flash = found ? 0.f : 0.4f;
@@ -159,12 +157,12 @@ class DigTreasureMainPopup : public EventPopup {
     board_.open[size_t(block)] = true;
     Break(block);
     Strike(blocks_->Child(size_t(block))->WorldPosition());
-    ShowCounts();
+    ShowPack();
     if (hand_->Active()) PointOut();
     if (dug->treasure >= 0) ShowFound(*dug).Detach();
   }
   void OnNoShovel() {
-    ShowCounts();
+    ShowPack();
     if (Digging().Score() > 0) return ShowBoard();  // the board is outdated, for example because another run has begun
     if (Digging().IsOpen()) return OpenNoShovel();
     if (Digging().OffersPack()) return OpenPack();
@@ -215,7 +213,7 @@ class DigTreasureMainPopup : public EventPopup {
       co_await MoveTo(group_, place, 0.35f).SetEase(Ease::OutQuad);
     }
     finished_->SetActive(Digging().IsFinished());
-    ShowCounts();
+    ShowPack();
   }
 
   // --- new players get a lesson, then a hand points at the first treasure unless they dig by themselves
