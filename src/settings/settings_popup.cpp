@@ -66,8 +66,7 @@ Task<> Restore() {
 void UISettingPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));
   ShowSwitches();
-  ShowFacebook();
-  ShowPlayerId();
+  ShowAccount();
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
   RefreshRedPoint();
   // Prepares the list of languages, which shows each one in its own script. Those of East Asia take a while.
@@ -75,13 +74,13 @@ void UISettingPopup::OnViewOpen(ViewParam param) {
       "Fonts/Cjk", {this, [](std::shared_ptr<FontFile>) { UIChooseLanguagePopup::PrepareLetters(); }});
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &UISettingPopup::OnPaused);
-  bus.AddEventListener(EventName::LANGUAGE_CHNAGE, this, &UISettingPopup::ShowPlayerId);
+  bus.AddEventListener(EventName::LANGUAGE_CHNAGE, this, &UISettingPopup::ShowAccount);
   bus.AddEventListener(EventName::SupportRedPointRefresh, this, &UISettingPopup::RefreshRedPoint);
-  bus.AddEventListener(EventName::POPUP_CLOSE, this, &UISettingPopup::ShowFacebook);  // a popup may have connected it
+  bus.AddEventListener(EventName::POPUP_CLOSE, this, &UISettingPopup::ShowAccount);  // a popup may have changed it
 }
 
-void UISettingPopup::ShowPlayerId() { userText_->SetText(CommonUtils::UserIdText()); }
-void UISettingPopup::ShowFacebook() {
+void UISettingPopup::ShowAccount() {
+  userText_->SetText(CommonUtils::UserIdText());
   fBButton_->node()->Find("Selected")->SetActive(AccountManager::Instance().IsConnected(Provider::Facebook));
 }
 void UISettingPopup::RefreshRedPoint() {

@@ -16,9 +16,8 @@ class UISettingPopup : public UIPopup {
   virtual void OnLanguageButtonClicked();  // the screw puzzle opens the list in its own colours
 
  private:
-  void ShowPlayerId();
   void ShowSwitches();
-  void ShowFacebook();
+  void ShowAccount();
   void RefreshRedPoint();
   template <bool (CommonSetModel::*close)() const, void (CommonSetModel::*setClose)(bool)>
   void Switch() {
