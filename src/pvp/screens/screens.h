@@ -138,6 +138,7 @@ class UIPVPLeavePopup : public UIPopup {
  private:
   void OnLeave();
   void OnClose() { DoViewClose(); }
+  EarlyTapFilter earlyTaps_;  // the button that opens it is near the toys
   Bound<engine::Label> coins_{this, "Root/Price/Text"};
   Bound<engine::Button> leave_{this, "Root/LeaveButton", &UIPVPLeavePopup::OnLeave};
   Bound<engine::Button> stay_{this, "Root/StayButton", &UIPVPLeavePopup::OnClose};

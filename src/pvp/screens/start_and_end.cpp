@@ -158,5 +158,6 @@ void UIPVPLeavePopup::OnViewOpen(ViewParam param) {
   coins_->SetText(std::to_string(Duels().Base().RewardCoin));
 }
 void UIPVPLeavePopup::OnLeave() {
+  if (earlyTaps_.Blocks()) return;
   if (auto duel = Duel::Current()) duel->Leave();
 }

@@ -46,7 +46,7 @@ void NoticeController::OnViewOpen(ViewParam param) {
 }
 void NoticeController::OnOK() {
   // A question without a cross is a serious one. Ignore taps that come before anybody can have read it.
-  if (data_->HasCancelButton && !data_->HasCloseButton && earlyTaps_.Blocks()) return;
+  if (data_->HasCancelButton && !data_->HasCloseButton && earlyTaps_.BlocksUnread()) return;
   Guarded(Kind().name, [&] { data_->OKCallback(); });
   if (data_->closeForDefault) DoViewClose();
 }

@@ -12,8 +12,8 @@ class EarlyTapFilter {
   // another one or, if there aren't `any` left, doesn't open the offer to buy more.
   bool BlocksUse(bool any) const;
   // For buttons that cost something, such as coins or the present game; call this with each tap. It ignores taps until
-  // the player can have read the button: all of them for `least` seconds, and for two seconds those that quickly follow
-  // another.
+  // the player can have read the button: all of them for `least` seconds, and for as long again those that quickly
+  // follow another.
   bool BlocksUnread(double least = 1);
 
  private:

@@ -87,7 +87,9 @@ void UITMatchBuyProps::Give(int32_t count, int32_t price) {
   EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = item_->ItemId});
   DoViewClose();
 }
-void UITMatchBuyProps::OnVideo() { ShowVideo().Detach(); }
+void UITMatchBuyProps::OnVideo() {
+  if (!earlyTaps_.BlocksUnread()) ShowVideo().Detach();
+}
 Task<> UITMatchBuyProps::ShowVideo() {
   if (!item_ || busy_ || over_) co_return;
   busy_ = true;

@@ -142,7 +142,7 @@ bool UITMatchContinueController::Pay() {
   return false;
 }
 void UITMatchContinueController::OnVideo() {
-  if (!earlyTaps_.Blocks()) ShowVideo().Detach();
+  if (!earlyTaps_.BlocksUnread()) ShowVideo().Detach();
 }
 Task<> UITMatchContinueController::ShowVideo() {
   if (over_ || watching_ || !match_) co_return;
@@ -165,7 +165,7 @@ void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std
   EventDispatcher::Instance().DispatchEvent(event);
 }
 void UITMatchContinueController::OnGiveUp() {
-  if (over_ || watching_ || earlyTaps_.Blocks()) return;
+  if (over_ || watching_ || earlyTaps_.BlocksUnread()) return;
   if (!std::exchange(lossesSeen_, true)) {
     AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
     return ShowLosses();

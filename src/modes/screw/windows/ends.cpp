@@ -192,7 +192,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPaid() {
 }
 void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
   if (over_ || earlyTaps_.BlocksUnread() || IAPController::Instance()->IsPaying()) return;
-  if (hopeless_ || !level_) return OnGiveUp();
+  if (hopeless_ || !level_) return GiveUp();
   const int32_t price = level_->ContinuePrice();
   if (!level_->Continue(free_))
     return IAPController::Instance()->OpenPartPopup(
@@ -201,7 +201,10 @@ void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
   over_ = true;
   DoViewClose();
 }
-void UIKeepPlayingPopup_ScrewGame::OnGiveUp() {
+void UIKeepPlayingPopup_ScrewGame::OnClose() {
+  if (!earlyTaps_.BlocksUnread()) GiveUp();
+}
+void UIKeepPlayingPopup_ScrewGame::GiveUp() {
   if (over_ || ShowNextPage()) return;
   over_ = true;
   DoViewClose();

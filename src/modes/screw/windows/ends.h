@@ -67,7 +67,8 @@ class UIKeepPlayingPopup_ScrewGame : public ScrewLosingPopup {
   void AddOffers(LevelFailReason reason);
   void ShowDots(int32_t page);
   void OnPlayOn();
-  void OnGiveUp();
+  void OnClose();
+  void GiveUp();
   void OnPaid();
   EarlyTapFilter earlyTaps_;
   bool free_ = false, hopeless_ = false, over_ = false;
@@ -80,7 +81,7 @@ class UIKeepPlayingPopup_ScrewGame : public ScrewLosingPopup {
   Bound<engine::Node> carousel_{this, "Root/Offers"};
   Bound<engine::Node> cells_{this, "Root/Offers/List/Viewport/Content"};
   Bound<engine::Node> dots_{this, "Root/Offers/Dots"};
-  Bound<engine::Button> close_{this, "Root/CloseButton", &UIKeepPlayingPopup_ScrewGame::OnGiveUp};
+  Bound<engine::Button> close_{this, "Root/CloseButton", &UIKeepPlayingPopup_ScrewGame::OnClose};
   Bound<engine::Button> play_{this, "Root/KeepingButton", &UIKeepPlayingPopup_ScrewGame::OnPlayOn};
   Bound<engine::Label> playText_{this, "Root/KeepingButton/Row/Text"};
   Bound<engine::Node> coin_{this, "Root/KeepingButton/Row/Coin"};
