@@ -149,7 +149,7 @@ void LobbyTaskSystem::OnScrewsLeft(const EventExitScrewGame& event) {
 void LobbyTaskSystem::OnLogin() {
   Unseen::UpdateCounters();
   visits_ = 0;
-  invited_ = sold_ = taught_ = lessonsTurn_ = false;
+  invited_ = sold_ = lessonNext_ = lessonsTurn_ = false;
   greeted_[0] = greeted_[1] = hard_ = false;
   quiet_ = untaught_ = 0;
   prizes_.clear();
@@ -179,12 +179,14 @@ bool LobbyTaskSystem::IsOnItsPage() const {
 // Called as soon as the window is open, not when it closes: if the player starts a level from it, the list ends there.
 void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
   const bool teaches = hook == &LobbyFeature::teaches, sells = hook == &LobbyFeature::sells;
-  if ((hook == &LobbyFeature::prize || hook == &LobbyFeature::news) && !now_.waited) LeaveQuiet(kQuietAfterNews);
+  const bool gives = hook == &LobbyFeature::prize;
+  if ((gives || hook == &LobbyFeature::news) && !now_.waited) LeaveQuiet(kQuietAfterNews);
+  if (gives || teaches) lessonNext_ = true;
   if (!teaches && !sells && hook != &LobbyFeature::invites) return;
   lessonsTurn_ = !teaches;
   LeaveQuiet(teaches ? kQuietAfterNews : kQuietAfterInvitation);
-  (teaches ? taught_ : sells ? sold_ : invited_) = true;
   if (teaches) return;
+  (sells ? sold_ : invited_) = true;
   ++now_.windows;
   NoteTurn(feature);
 }
@@ -258,7 +260,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
       // Lessons and invitations alternate. Otherwise lessons would never show, because there is always another event.
       {[](Now now) { return !now.windows && !now.Rests() && now.lessonsTurn; }, &LobbyTaskSystem::ShowLesson},
       {[](Now now) { return !now.taught && !now.Rests() && now.HasRoomToInvite(); }, &LobbyTaskSystem::InviteOrSell},
-      {[](Now now) { return !now.taught && (now.lessonDue || (!now.windows && (!now.quiet || now.taughtBefore))); },
+      {[](Now now) { return !now.taught && (now.lessonDue || (!now.windows && (!now.quiet || now.lessonNext))); },
        &LobbyTaskSystem::ShowLesson},
       {[](Now now) { return !now.taught && now.lessonLapses; }, &LobbyTaskSystem::ShowLateLesson},
       {[](Now) { return true; }, &LobbyTaskSystem::GoOn},
@@ -268,7 +270,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
           .login = visits_++ == 0,
           .greets = !std::exchange(greeted_[size_t(list)], true),
           .lessonsTurn = lessonsTurn_,
-          .taughtBefore = std::exchange(taught_, false)};
+          .lessonNext = std::exchange(lessonNext_, false)};
   now_.quiet = !now_.login && quiet_ > 0;
   quiet_ = std::max(0, quiet_ - 1);
   // Without this limit, news on each return could put off lessons forever.

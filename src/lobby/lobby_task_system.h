@@ -54,7 +54,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable, 
     bool lessonsTurn = false;            // an invitation or offer was shown last, so a lesson is next
     bool lessonDue = false;              // a lesson had to wait for the windows of a login
     bool lessonLapses = false;           // kLessonRests returns had no lesson, so one that would lapse is shown anyway
-    bool taughtBefore = false;           // the last return showed a lesson, and one leads to the next
+    bool lessonNext = false;             // may teach though it is quiet: the last return showed a lesson or a prize
     // What has happened on this return so far
     int32_t windows = 0;
     std::string_view prize;  // the feature that has just shown one; it doesn't invite the player as well
@@ -99,7 +99,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable, 
   bool invited_ = false, sold_ = false;
   bool hard_ = false;                       // the last level was lost or took several tries: no time for an offer
   int32_t quiet_ = 0;                       // number of returns that remain without news and invitations
-  bool taught_ = false;                     // a lesson was shown on the last return
+  bool lessonNext_ = false;                 // the last return showed a lesson or a prize
   int32_t untaught_ = 0;                    // returns since lessons last had a chance to show
   bool lessonsTurn_ = false;                // an invitation or offer has shown since the last lesson
   std::map<std::string_view, int> prizes_;  // by feature: the visit on which its prize was left unclaimed

@@ -4,6 +4,8 @@
 
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/game.h"
 #include "core/services/server_time_service.h"
 #include "items/rewards.h"
@@ -21,13 +23,14 @@ namespace {
 
 struct AtHome : Player {  // a player who has had all lessons but the one with the id `untaught`
   AtHome(int32_t level, int32_t untaught)
-      : Player({.save = [=] {
-          GetStorage<StorageTMatch>().mainLevel = level;
-          auto& guide = GetStorage<StorageGlobal>().guide;
-          for (auto& row : GameConfigManager::Instance()->GuideList())
-            if (row.Id != untaught) guide.guideFinished.Set(row.GuideId, row.GuideId);
-          for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
-        }}) {
+      : Player({.nowMs = 1767614400000,  // a Monday, noon
+                .save = [=] {
+                  GetStorage<StorageTMatch>().mainLevel = level;
+                  auto& guide = GetStorage<StorageGlobal>().guide;
+                  for (auto& row : GameConfigManager::Instance()->GuideList())
+                    if (row.Id != untaught) guide.guideFinished.Set(row.GuideId, row.GuideId);
+                  for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
+                }}) {
     AddStates(Main::Game()->Fsm());
   }
 };
@@ -46,6 +49,21 @@ TEST(DailyAtHome, ClosedWindowsDoNotReopenAfterEachLevel) {
   EXPECT_EQ(shown["UICollectCardEntrancePopup"], 1);
   EXPECT_EQ(shown["NewbeTaskBeginPopup"], 1);
   EXPECT_EQ(shown["UISignInController"], 1) << "the daily gift; its sales page takes turns with other offers";
+}
+
+// Finished daily tasks and other windows make the next returns quiet, but mustn't put off a lesson for long.
+TEST(DailyAtHome, ALessonComesSoonAfterItsFeatureOpens) {
+  AtHome player(18, 3201);
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  int level = 18;
+  for (; level < 40 && !GuideSubSystem::Instance()->IsShowingGuide(); ++level) {
+    GoHome(level == 18 ? FsmStateType::Login : FsmStateType::TripleMatch);
+    player.Play(3);
+    player.LeaveWindows();
+    PlayLevel();
+  }
+  EXPECT_LE(level, 26) << "the weekly challenge opens at level 21";
 }
 
 TEST(DailyAtHome, LessonOpensTheAlbumAndCardsFlyToIt) {
