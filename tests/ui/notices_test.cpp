@@ -85,6 +85,22 @@ TEST_F(NoticeTest, IgnoresAQuickSecondTap) {
   EXPECT_EQ(diary, "play;");
 }
 
+TEST_F(NoticeTest, OnlyTheSeriousAnswerMustWait) {
+  for (bool backLocked : {false, true}) {
+    auto question = Question("tea");
+    question->HasCloseButton = false;
+    question->IsLockSystemBack = backLocked;
+    CommonUtils::OpenCommonConfirmWindow(question);
+    player.Play(0.7);
+    player.Tap(backLocked ? "NoButton" : "YesButton");
+    EXPECT_EQ(diary, "") << backLocked;
+    player.Tap(backLocked ? "YesButton" : "NoButton");
+    EXPECT_NE(std::exchange(diary, ""), "") << backLocked;
+    player.Play(0.6);
+    diary.clear();
+  }
+}
+
 TEST_F(NoticeTest, OpensAndClosesWhileGameTimeIsPaused) {
   SetTimeScale(0);
   CommonUtils::OpenCommonConfirmWindow(Question("tea"));

@@ -45,8 +45,10 @@ void NoticeController::OnViewOpen(ViewParam param) {
   FitFrame(*descText_, 240);
 }
 void NoticeController::OnOK() {
-  // A question without a cross is a serious one. Ignore taps that come before anybody can have read it.
-  if (data_->HasCancelButton && !data_->HasCloseButton && earlyTaps_.BlocksUnread()) return;
+  // A question without a cross is a serious one. Ignore taps that come before anybody can have read it. If the back key
+  // can't say "no", that is the serious answer, and "yes" only tries again.
+  const bool serious = data_->HasCancelButton && !data_->HasCloseButton;
+  if (serious && (data_->IsLockSystemBack ? earlyTaps_.Blocks() : earlyTaps_.BlocksUnread())) return;
   Guarded(Kind().name, [&] { data_->OKCallback(); });
   if (data_->closeForDefault) DoViewClose();
 }
