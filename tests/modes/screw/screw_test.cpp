@@ -478,7 +478,7 @@ TEST(ScrewLevels, VideoGrantsABooster) {
   GetStorage<StorageTMatch>().mainLevel = 20;  // videos are only offered to players who have come this far
   player.Start();
   EXPECT_TRUE(player.Tap("Root/Boosters/TwoTaskButton"));
-  player.Play(1.1);
+  player.Play(0.6);
   AdLogicManager::Instance().SkipRewardAd = true;
   EXPECT_TRUE(player.Tap("Root/Offers/AdsButton"));
   player.Play(0.6);

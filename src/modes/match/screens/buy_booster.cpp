@@ -88,7 +88,7 @@ void UITMatchBuyProps::Give(int32_t count, int32_t price) {
   DoViewClose();
 }
 void UITMatchBuyProps::OnVideo() {
-  if (!earlyTaps_.BlocksUnread()) ShowVideo().Detach();
+  if (!earlyTaps_.BlocksUnread(0.5)) ShowVideo().Detach();
 }
 Task<> UITMatchBuyProps::ShowVideo() {
   if (!item_ || busy_ || over_) co_return;
