@@ -873,9 +873,12 @@ TEST(Duel, WarnsAboutANearlyFullBarAndReportsLeaving) {
   player.Picture("duel_nearly_full");
   EXPECT_EQ(ChangedByANap(player), "");
   Platform::Get().BackPressed();
-  player.Play(0.5);
+  player.Play(0.3);
   EXPECT_TRUE(player.Sees("Leave the duel?"));
-  duel->Leave();
+  for (int taps = 0; taps < 2; ++taps) player.Tap("LeaveButton"), player.Play(0.2);  // as if toys were there
+  ASSERT_TRUE(Duel::Current());
+  player.Play(0.5);
+  player.Tap("LeaveButton");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("-1"); }, 15)) << "the ranking shows how the point is lost";
   EXPECT_EQ(player.told, std::vector{false});
 }

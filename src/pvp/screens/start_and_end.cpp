@@ -158,6 +158,6 @@ void UIPVPLeavePopup::OnViewOpen(ViewParam param) {
   coins_->SetText(std::to_string(Duels().Base().RewardCoin));
 }
 void UIPVPLeavePopup::OnLeave() {
-  if (earlyTaps_.Blocks()) return;
+  if (earlyTaps_.BlocksUnread(0.5)) return;
   if (auto duel = Duel::Current()) duel->Leave();
 }
