@@ -321,7 +321,7 @@ TEST(LevelOffers, OnlyFullSuperLightningIsAtStake) {
     auto match = player.Start();
     match->Rules().AddTime(0.5f - match->Data()->LastTimes);
     ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
-    for (int pages = 0; pages < 2; ++pages) player.Play(1), player.Tap("Root/CloseButton");
+    for (double read : {0.6, 1.}) player.Play(read), player.Tap("Root/CloseButton");
     player.Play(1);
     EXPECT_TRUE(player.Sees(text));
     player.Picture(Format("super_stake_{0}", wins));

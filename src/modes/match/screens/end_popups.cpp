@@ -165,7 +165,8 @@ void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std
   EventDispatcher::Instance().DispatchEvent(event);
 }
 void UITMatchContinueController::OnGiveUp() {
-  if (over_ || watching_ || earlyTaps_.BlocksUnread()) return;
+  // The first tap only shows what would be lost, so it needn't wait as long.
+  if (over_ || watching_ || earlyTaps_.BlocksUnread(lossesSeen_ ? 1 : 0.5)) return;
   if (!std::exchange(lossesSeen_, true)) {
     AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
     return ShowLosses();

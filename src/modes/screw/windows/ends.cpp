@@ -202,7 +202,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
   DoViewClose();
 }
 void UIKeepPlayingPopup_ScrewGame::OnClose() {
-  if (!earlyTaps_.BlocksUnread()) GiveUp();
+  if (!earlyTaps_.BlocksUnread(HasNextPage() ? 0.5 : 1)) GiveUp();  // turning the page costs nothing
 }
 void UIKeepPlayingPopup_ScrewGame::GiveUp() {
   if (over_ || ShowNextPage()) return;

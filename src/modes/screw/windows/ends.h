@@ -29,6 +29,7 @@ class ScrewLosingPopup : public UIPopup {
 
  protected:
   bool ShowNextPage();  // false: all were seen; a double tap counts as one tap
+  bool HasNextPage() const { return shown_ + 1 < pages_; }
   engine::Ref<ScrewLevel> level_;
 
  private:
