@@ -321,10 +321,10 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
   player.Type("\b");
   tap("ReturnButton");
   player.Tap("InputField");
-  player.Type("tim@toybox.example");
+  player.Type("tim@toybox.example ");  // keyboards add such a blank behind a word
   tap("Next");
   player.Tap("InputField");
-  player.Type("1234");
+  player.Type("1234 ");
   tap("Next");
   EXPECT_EQ(*GetStorage<StorageCommon>().email, "tim@toybox.example");
   EXPECT_FALSE(over);

@@ -89,7 +89,8 @@ class MailInputPopup : public UIPopup {
   virtual const char* WhenRefused(int32_t error) const = 0;  // null: the player can't correct it
   virtual Task<int32_t> Send(std::string text) = 0;          // returns 0 or the server's error
   virtual void Done() = 0;
-  const std::string& Written() const { return input_->Text(); }
+  // Keyboards add a blank behind a word, which the player can't see.
+  std::string Written() const { return std::string(Trim(input_->Text())); }
   virtual void SetButtonsEnabled(bool enabled) {  // false during a request
     next_->SetInteractable(enabled);
     close_->SetInteractable(enabled);
