@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/services/analytics_service.h"
@@ -19,9 +20,13 @@ using namespace engine;
 namespace {
 constexpr const char* kOnDevice = "GDPR";
 
-void OpenPage(const std::string& page) {
+// Both pages hold their text in all languages, and show the one behind the "#".
+std::string InLanguage(const std::string& page) {
+  return ConfigurationController::Instance().AddressOf(page) + "#" + LocalizationManager::Instance().GetCurrentLocale();
+}
+void OpenPage(const std::string& address) {
   Away::Get().SetUrlOpening();
-  Platform::Get().OpenAddress(ConfigurationController::Instance().AddressOf(page));
+  Platform::Get().OpenAddress(address);
 }
 }  // namespace
 
@@ -57,5 +62,7 @@ void PrivacyPolicyController::OnOkButton() {
   EventDispatcher::Instance().DispatchEvent(PrivacyAcceptedEvent());
   Destroy(node());
 }
-void OpenPrivacyPolicy() { OpenPage(ConfigurationController::Instance().PrivacyPolicyURL); }
-void OpenTermsOfService() { OpenPage(ConfigurationController::Instance().TermsOfServiceURL); }
+std::string PrivacyPolicyAddress() { return InLanguage(ConfigurationController::Instance().PrivacyPolicyURL); }
+std::string TermsOfServiceAddress() { return InLanguage(ConfigurationController::Instance().TermsOfServiceURL); }
+void OpenPrivacyPolicy() { OpenPage(PrivacyPolicyAddress()); }
+void OpenTermsOfService() { OpenPage(TermsOfServiceAddress()); }

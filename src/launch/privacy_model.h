@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "core/manager.h"
 #include "engine/object/task.h"
 #include "engine/ui/button.h"
@@ -17,6 +18,9 @@ class PrivacyModel : public engine::Object {
   engine::Ref<engine::Node> panel_;  // shared by all tasks that wait for the answer
 };
 
+// The addresses of the pages in the player's language.
+std::string PrivacyPolicyAddress();
+std::string TermsOfServiceAddress();
 // These open the page in the browser.
 void OpenPrivacyPolicy();
 void OpenTermsOfService();

@@ -90,6 +90,23 @@ TEST_F(TextContent, LaunchTextsExistInEveryLanguage) {
   }
 }
 
+TEST_F(TextContent, WebPagesAreCompleteInEveryLanguage) {
+  for (std::string page : {"privacy", "terms"}) {
+    std::string html;
+    ReadFile("server/pages/" + page + ".html", html);
+    auto paragraphs = [&](const std::string& code) {
+      const size_t from = html.find("<main id=\"" + code + "\""), to = html.find("</main>", from);
+      size_t count = 0;
+      for (size_t at = from; (at = html.find("<p>", at)) < to; ++at) ++count;
+      return count;
+    };
+    for (std::string code : LocalizationManager::supportedLocale) {
+      At(page.c_str(), code);
+      Expect(paragraphs(code) > 0 && paragraphs(code) == paragraphs("en"), "isn't translated, or lacks a paragraph");
+    }
+  }
+}
+
 // Returns a name such as "title{number:}" as the template itself uses it. Copies of its folder fill in their own
 // values.
 std::string Plain(std::string name) {

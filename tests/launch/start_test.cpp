@@ -65,6 +65,9 @@ TEST_F(StartTest, FirstStartWithoutNetworkReachesTheLobby) {
   EXPECT_FALSE(Waits(&AtHome, 3)) << "the game must wait for consent";
   EXPECT_TRUE(UILoadingController::Shown());
   ExpectWords();
+  Tap("BtnServicePolicy");
+  auto& opened = static_cast<ScriptedPlatform&>(Platform::Get()).opened;
+  EXPECT_TRUE(!opened.empty() && opened.back().ends_with("/terms.html#en")) << "the page must know the game's language";
   Agree();
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_FALSE(UILoadingController::Shown());

@@ -4,7 +4,6 @@
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
-#include "core/settings/configuration_controller.h"
 #include "core/time/time_text.h"
 #include "core/time/units.h"
 #include "engine/data/text.h"
@@ -13,6 +12,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/text_input.h"
 #include "launch/account/account_manager.h"
+#include "launch/privacy_model.h"
 #include "net/protocol/error_code.pb.h"
 #include "progress/clock.h"
 #include "settings/mail/mail_back.h"
@@ -102,9 +102,8 @@ class MailInputPopup : public UIPopup {
 
  private:
   static std::string PrivacyText() {
-    auto& pages = ConfigurationController::Instance();
     return LocalizationManager::Instance().GetLocalizedStringWithFormats(
-        "&key.UI_subscribe_text3", {pages.AddressOf(pages.PrivacyPolicyURL), pages.AddressOf(pages.TermsOfServiceURL)});
+        "&key.UI_subscribe_text3", {PrivacyPolicyAddress(), TermsOfServiceAddress()});
   }
   void OnClose() { OpenNext("BindMailQuitPopup", {}); }
   void OnNext() { Ask().Detach(); }
