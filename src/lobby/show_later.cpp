@@ -22,3 +22,4 @@ const bool shown = JoinLobby({.name = "EarlierRuns", .pages = kEveryPage, .news 
 void ShowLater(const std::vector<ItemData>& won) {
   for (auto& item : won) Prizes().Add(item);
 }
+void DontShowLater(const std::vector<ItemData>& won) { Prizes().Take(won); }

@@ -12,6 +12,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/ui_rect.h"
 #include "items/underway.h"
+#include "items/unseen.h"
 #include "net/api_manager.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -159,7 +160,9 @@ TEST_F(SignIn, GiftAndPaidWheelCanBePlayedByTouch) {
   player.Picture("sign_in_wheel_turns");
   player.Tap("FreeTab");  // has no effect while the wheel turns
   EXPECT_TRUE(player.Sees("Disc"));
+  EXPECT_EQ(Unseen{"EarlierRuns"}.Items().size(), 1u) << "home shows the prize if the game is ended now";
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+  EXPECT_FALSE(Pops("EarlierRuns"));
   player.Play(1);
   player.Tap("ContinueButton");
   player.Play(1.5);

@@ -8,7 +8,7 @@
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
-#include "items/underway.h"
+#include "lobby/show_later.h"
 #include "progress/clock.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/rewards/item_view.h"
@@ -78,7 +78,7 @@ Task<> WheelPage::Play() {
   if (IsPlaying()) co_return;
   const auto spin = Wheel().Turn(track_->free);
   if (!spin.segment) co_return Refresh();  // no spin is left: the button was out of date
-  const Underway gift({spin.won});
+  ShowLater({spin.won});                   // in case the game is ended while the wheel turns
   {
     Guard busy = playing_.Take();
     spin_->SetInteractable(false);
@@ -95,4 +95,5 @@ Task<> WheelPage::Play() {
   spin_->SetInteractable(true);
   ShowGranted<UIGetRewardView>({spin.won}, {.reason = BiUtil::ItemChangeReason::NewDaily}, {}, 0,
                                {this, &WheelPage::Refresh});
+  DontShowLater({spin.won});
 }
