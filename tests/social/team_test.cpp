@@ -9,6 +9,7 @@
 #include "core/subjects.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
+#include "engine/ui/text_input.h"
 #include "engine/ui/ui_rect.h"
 #include "net/protocol/chat_api.pb.h"
 #include "net/protocol/error_code.pb.h"
@@ -511,6 +512,7 @@ TEST(Team, SentMessageAppearsSoonEvenIfAnAnswerIsLost) {
   };
   EXPECT_TRUE(says(server.loses)) << "the answer with the list of messages was lost";
   EXPECT_TRUE(says(server.losesLines)) << "the answer to the sent message was lost";
+  EXPECT_EQ(player.Find("ChatInput")->Get<TextInput>()->Text(), "") << "the player would send it again";
   EXPECT_EQ(server.said.size(), 2u);
 }
 

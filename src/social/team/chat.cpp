@@ -69,14 +69,26 @@ class ChatLines : public ChatSource {
     ask.set_user_head("0");
     ask.mutable_content()->set_user_id(*GetStorage<StorageCommon>().playerId);
     ask.mutable_content()->set_content(std::move(text));
+    unsure_ = {read_ ? last_ : std::numeric_limits<uint64_t>::max(), ask.content().content()};
     const int32_t moves = TheTeam().Moves();
     if (!TheTeam().Arrives(co_await APIManager::Instance().Ask(ask), moves)) {
       TeamChat::Instance()->AskSoon();  // the message may have arrived anyway
       co_return false;
     }
+    unsure_ = {};
     co_await Load(wire::FORWARD);  // the message itself comes from the server
     Changed(true);
     co_return true;
+  }
+
+  bool TakeArrived(std::string_view text) {
+    if (text.empty() || text != unsure_.second) return false;
+    for (auto line = lines_.upper_bound(unsure_.first); line != lines_.end(); ++line)
+      if (IsMe(int64_t(line->second.user_id())) && line->second.content() == Trim(text)) {  // as the server keeps it
+        unsure_ = {};
+        return true;
+      }
+    return false;
   }
 
   bool IsRead() const { return read_; }
@@ -161,7 +173,8 @@ class ChatLines : public ChatSource {
   std::map<uint64_t, wire::RecvContent> lines_;
   bool read_;
   uint64_t first_, last_;
-  int64_t timestamp_;  // from the last answer; sent back unchanged
+  int64_t timestamp_;                        // from the last answer; sent back unchanged
+  std::pair<uint64_t, std::string> unsure_;  // the message that waits for an answer, and the last line before it
 };
 ChatLines& Lines() { return TeamChat::Instance()->Source<ChatLines>(); }
 const bool joined = RegisterChatSource("Lines", []() -> ChatSource& { return Lines(); });
@@ -209,6 +222,7 @@ std::vector<TeamChat::Row> TeamChat::Rows() const {
 
 bool TeamChat::IsQuiet() const { return Lines().IsRead() && Rows().empty(); }
 Task<bool> TeamChat::AskOlder() { return Lines().Load(wire::BACKWARD); }
+bool TeamChat::TakeArrived(std::string_view text) { return Lines().TakeArrived(text); }
 Task<bool> TeamChat::Say(std::string text) {
   text = CutUtf16(text, kLongest);
   if (text.empty() || !TheTeam().HasTeam()) co_return false;

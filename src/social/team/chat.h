@@ -24,7 +24,8 @@ class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
   // Sends a message. Returns false if it is empty or forbidden, if the player has no team, or if sending failed. In the
   // last case, the message may have arrived anyway.
   engine::Task<bool> Say(std::string text);
-  static constexpr size_t kLongest = 100;  // in UTF-16 units; longer messages are cut
+  bool TakeArrived(std::string_view text);  // true, once, if this message has arrived although Say returned false
+  static constexpr size_t kLongest = 100;   // in UTF-16 units; longer messages are cut
 
   // Returns the source of this type. It is created on first use, and lives as long as the chat.
   template <class T>

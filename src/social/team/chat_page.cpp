@@ -75,6 +75,7 @@ class ChatPage : public TeamPage {
     else if (const auto now = std::ranges::find(rows_, *held); now != rows_.end())
       table_->SetIndex(float(now - rows_.begin()) + focus - std::floor(focus));
     empty_->SetActive(TeamChat::Instance()->IsQuiet());
+    if (TeamChat::Instance()->TakeArrived(line_->Text())) line_->SetText("");
     ShowShortcut();
   }
   void Render(int32_t index, Ref<Node> cell) {
@@ -149,7 +150,9 @@ class ChatPage : public TeamPage {
   Task<> Send(std::string text) {
     line_->SetText("");
     DisableBriefly(send_);
-    if (!co_await TeamChat::Instance()->Say(text) && line_->Text().empty()) line_->SetText(text);
+    if (co_await TeamChat::Instance()->Say(text) || !line_->Text().empty()) co_return;
+    line_->SetText(text);
+    Refresh(false);  // the message may stand in the chat already
   }
 
   Ref<ScrollRectTable> table_;
