@@ -40,22 +40,24 @@ TEST(PlayerLook, NameIsGoldenWhileItsEffectLasts) {
   auto name = MakeLabel("PlayerName", card, {60, 100}, "body", "Marigold");
   auto gold = MakeLabel("PlayerName_gold", card, {60, 100}, "gold", "");
   auto alone = MakeLabel("Other", card, {60, 0}, "body", "Bramble");
+  auto outlined = MakeLabel("Third", card, {60, -100}, "tag", "Clover");
 
-  CommonUtils::TryToAddGoldNameEffect(name, now + 60'000);
-  CommonUtils::TryToAddGoldNameEffect(alone, now + 60'000);
+  for (auto label : {name, alone, outlined}) CommonUtils::TryToAddGoldNameEffect(label, now + 60'000);
   player.Play(1.2);
   player.Picture("gold-name");
   EXPECT_FALSE(name->node()->Active());
   EXPECT_EQ(gold->Text(), "Marigold");
   EXPECT_TRUE(gold->node()->Active() && gold->node()->Get<ShinyEffect>());
   EXPECT_TRUE(alone->node()->Active() && alone->material);
+  EXPECT_GT((*outlined->text_color).a, 0) << "the light can't be seen on white letters";
 
   CommonUtils::TryToAddGoldNameEffect(name, 0);
   EXPECT_FALSE(name->node()->Active()) << "an end time of 0 doesn't change the name";
-  for (auto label : {name, alone}) CommonUtils::TryToAddGoldNameEffect(label, 0, true, true);
+  for (auto label : {name, alone, outlined}) CommonUtils::TryToAddGoldNameEffect(label, 0, true, true);
   EXPECT_TRUE(name->node()->Active());
   EXPECT_FALSE(gold->node()->Active());
   EXPECT_FALSE(alone->material);
+  EXPECT_EQ((*outlined->text_color).a, 0);
   DestroyNow(card);
 }
 

@@ -18,6 +18,9 @@ void TryToAddGoldNameEffect(Ref<Label> label, uint64_t endTime, bool checkGold, 
   Ref<Label> gold = checkGold && plain->Parent() ? plain->Parent()->Find<Label>(plain->Name() + "_gold") : nullptr;
   if (gold) gold->SetText(label->Text());
   bool runs = ServerTime::Get().NowMs() < endTime;
+  // Names with an outline have white letters, on which light can't be seen. So the letters themselves become golden.
+  if (!gold && FindTextStyle(*label->font).outline > 0)
+    label->SetTextColor(runs ? Color::Hex(0xFFD84A) : Color(0, 0, 0, 0));
   Node* shining = gold ? gold->node() : plain;
   if (runs)
     AddShinyEffect(shining);
