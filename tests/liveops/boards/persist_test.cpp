@@ -274,4 +274,8 @@ TEST_F(LanternTrail, ALostRunCanBeLeft) {
   player.Tap("QuitButton");
   player.Play(1);
   EXPECT_FALSE(player.Sees("FaildText"));
+  EXPECT_FALSE(player.Sees("ButtonPersist/Badge"));
+  Pay(trail.Base().ReviveShopId);  // late
+  player.Play(1.1);
+  EXPECT_TRUE(player.Sees("ButtonPersist/Badge")) << "the run goes on";
 }

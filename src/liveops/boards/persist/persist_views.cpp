@@ -175,8 +175,9 @@ class PersistGateView : public EventEntry {
                      .claim = Trail().HasFreeTokens() || HasToGoHome(),
                      .stock = Trail().Tokens()});
   }
-  // The rewards of a run are lost if the player doesn't collect them before the claim time ends.
-  static bool HasToGoHome() { return Trail().InReward() && Trail().IsPlaying() && !Trail().Rewards().empty(); }
+  // A run waits here if the game was closed during it, or if going on was paid for late. Its rewards are lost if the
+  // player doesn't collect them before the claim time ends.
+  static bool HasToGoHome() { return Trail().IsPlaying() && !Trail().Rewards().empty(); }
   void OnTap() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistGate);
     OpenTrail("click");
