@@ -249,7 +249,10 @@ bool DecoManager::OwnsTheme(int32_t theme) {
 void DecoManager::RewardAreaTheme(int32_t theme, int32_t stage) {
   auto row = Tables().GetActivityAreaStageConfig(theme, stage);
   auto area = FindArea(row ? row->areaId : kCornerArea);
-  if (area && area->RewardTheme(theme, stage)) area->ChangeTheme(theme, stage);
+  if (!area || !area->RewardTheme(theme, stage)) return;
+  area->ChangeTheme(theme, stage);
+  // Moves the camera there, unless the player is building.
+  if (Map() && !Map()->IsStill()) PreviewAreaStage(theme, stage).Release();
 }
 
 std::vector<int32_t> DecoManager::GetUnlockIslandAreas() {

@@ -370,6 +370,23 @@ TEST_F(AtHome, SeasonLooksCannotBeObtainedByALongPress) {
   EXPECT_TRUE(home.ChangeItem(kPavilion, 1000012));
 }
 
+TEST_F(AtHome, CameraShowsANewThemeUnlessThePlayerIsBuilding) {
+  purse.level = 8;
+  Enter();
+  player.LeaveWindows();
+  constexpr int32_t kPavilion = 100001, kPlot = 101001;
+  auto& home = *DecoManager::Instance();
+  LookAt(kPlot);
+  home.RewardAreaTheme(2, 1);
+  player.Play(1);
+  EXPECT_NEAR(Pixels(kPavilion).x, ScreenSize().x / 2, 50);
+  ASSERT_TRUE(home.Select(kPlot));
+  player.Play(1);
+  home.RewardAreaTheme(3, 1);  // it was paid for late
+  player.Play(1);
+  EXPECT_NEAR(Pixels(kPlot).x, ScreenSize().x / 2, 50);
+}
+
 // The trembling finger moves by 2 mm while it is held, and the map follows it. But a finger that slowly goes on only
 // moves the map.
 TEST_F(AtHome, ALongPressToleratesATremblingFinger) {

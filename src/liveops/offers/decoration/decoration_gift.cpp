@@ -179,12 +179,6 @@ class DecorationGiftPackMainPopup : public PackPopup {
     theme_ = pool->ThemeId;
     picture_->SetSprite(pool->Atlas + "/" + pool->Icon);
   }
-  // Shows the new look at home after a purchase.
-  void OnViewDestroy() override {
-    PackPopup::OnViewDestroy();
-    if (bought_)
-      DecoManager::Instance()->PreviewAreaStage(theme_, DecoManager::Instance()->PlaceOfTheme(theme_).stage).Release();
-  }
 
  protected:
   int32_t ShopId() const override { return RewardRow() ? RewardRow()->ShopId : 0; }
@@ -194,10 +188,6 @@ class DecorationGiftPackMainPopup : public PackPopup {
   std::string Run() const override { return std::to_string(Record().decorationId); }
   int64_t EndMs() const override { return int64_t(*Record().endTime); }
   const ViewKind& RewardWindow() const override { return kViewKind<DecorationGiftPackRewardView>; }
-  void ShowBought(std::vector<ItemData> items) override {
-    bought_ = true;
-    PackPopup::ShowBought(std::move(items));
-  }
 
  private:
   // Opens the list of looks, which leaves the lobby's home page. The lobby's popups go on when the player comes back.
@@ -209,7 +199,6 @@ class DecorationGiftPackMainPopup : public PackPopup {
     DecorationSelectPopup::Show(param);
   }
   int32_t theme_ = 0;
-  bool bought_ = false;
   Bound<Image> picture_{this, "Root/Theme"};
   Bound<Button> search_{this, "Root/SearchButton", &DecorationGiftPackMainPopup::OnSearch};
 };
