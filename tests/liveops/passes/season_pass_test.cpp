@@ -131,7 +131,7 @@ TEST_F(PassBuyer, AnEarlyTapDoesNotBuyThePass) {
   Start("golden_pass_7");
   auto& pass = PassOf(kPassCopies[6]);
   OpenPassShop(pass.Copy(), 0);
-  player.Play(0.1);
+  player.Play(0.7);
   player.Tap("Root/Buttons/BuyButton");  // the tap was meant for what was there a moment ago
   EXPECT_FALSE(IAPController::Instance()->IsPaying());
   player.Play(1);

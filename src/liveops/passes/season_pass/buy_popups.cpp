@@ -156,7 +156,7 @@ class GoldenPassBuyPopup : public PassPopup {
   void OnBuy() { Buy(Pass().Base().ShopId, ""); }
   void OnGolden() { Buy(Pass().Base().ShopId2, "2"); }
   void Buy(int32_t shopId, const char* tier) {
-    if (earlyTaps_.Blocks()) return;
+    if (earlyTaps_.BlocksUnread()) return;
     BiUtil::SendGameEvent(BiUtil::GameEventBpGoldpassPurchase, Level(), tier);
     IAPController::Instance()->Purchase({.shopId = shopId, .asker = this});
   }
@@ -256,7 +256,7 @@ class GoldenPassBuyNodeSurePopup : public PassPopup {
  private:
   bool StaysForClaims() override { return false; }
   void OnBuy() {
-    if (earlyTaps_.Blocks()) return;
+    if (earlyTaps_.BlocksUnread()) return;
     Pass().BuyLevel(level_);
     DoViewClose();
   }
