@@ -187,6 +187,7 @@ void LobbyTaskSystem::CountTurn(const LobbyFeature& feature, Hook hook) {
   LeaveQuiet(teaches ? kQuietAfterNews : kQuietAfterInvitation);
   if (teaches) return;
   (sells ? sold_ : invited_) = true;
+  now_.invitation = feature.name;
   ++now_.windows;
   NoteTurn(feature);
 }
@@ -342,7 +343,8 @@ Task<> LobbyTaskSystem::ShowNews() {
 Task<> LobbyTaskSystem::ShowLesson() {
   co_await TeachOne(false);
   untaught_ = 0;
-  Preferences::Get().SetInt(kLessonWaits, 0);
+  // TeachOne leaves out the feature that has just invited the player. Its lesson may show on the next return.
+  Preferences::Get().SetInt(kLessonWaits, bool(FindLobbyFeature(now_.invitation).teaches));
 }
 Task<> LobbyTaskSystem::ShowLateLesson() {
   co_await TeachOne(true);
@@ -350,7 +352,8 @@ Task<> LobbyTaskSystem::ShowLateLesson() {
 }
 Task<> LobbyTaskSystem::TeachOne(bool late) {
   for (auto& feature : FeaturesOf(now_.list))
-    if (!now_.taught && (feature.lapses || !late)) now_.taught = co_await Show(feature, &LobbyFeature::teaches);
+    if (!now_.taught && (feature.lapses || !late) && feature.name != now_.invitation)
+      now_.taught = co_await Show(feature, &LobbyFeature::teaches);
 }
 // Shows one invitation or one offer, whichever is due. There is at most one offer per login, and none on the first
 // visit to a page, after a hard level, or without a network, since nobody could pay.

@@ -57,7 +57,8 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable, 
     bool lessonNext = false;             // may teach though it is quiet: the last return showed a lesson or a prize
     // What has happened on this return so far
     int32_t windows = 0;
-    std::string_view prize;  // the feature that has just shown one; it doesn't invite the player as well
+    std::string_view prize;       // the feature that has just shown one; it doesn't invite the player as well
+    std::string_view invitation;  // the feature that has just shown one; it doesn't teach the player as well
     bool taught = false;
     bool asked = false;     // the player tapped the level button, but the stars were still flying
     bool declined = false;  // the player declined the next level

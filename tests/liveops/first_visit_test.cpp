@@ -218,6 +218,22 @@ TEST(Lessons, TakeTurnsWithInvitations) {
   EXPECT_TRUE(taught);
 }
 
+// Players who have just closed an event's invitation aren't led there until they next come home.
+TEST(Lessons, DoNotFollowTheInvitationOfTheirEvent) {
+  constexpr char kFestival[] = "GUIDE_3401";
+  Regular player(40, {});
+  player.Comes(FsmStateType::Login);  // its windows put off the lessons
+  GetStorage<StorageGlobal>().guide.guideFinished.Remove(kFestival);
+  ActivityModel::Instance().Take({FromCalendar("happy_food")});
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  for (const bool next : {false, true}) {
+    const auto windows = player.Comes(next ? FsmStateType::TripleMatch : FsmStateType::Login);
+    EXPECT_EQ(std::ranges::count(windows, "HappyFoodOpenView"), !next) << testing::PrintToString(windows);
+    EXPECT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), next ? kFestival : "");
+    PlayLevel();
+  }
+}
+
 // Each new thing is presented once, whatever else runs, and however fast the player wins.
 TEST(NewThings, AreEachPresentedOnce) {
   Regular player(4);
