@@ -38,7 +38,7 @@ class PassGifts : public TeamGifts {
     const auto* gift = GiftPosts().Find(row.id);
     const auto& pass = SeasonPass::Get();
     const bool known = gift && pass.IsRun(gift->event);  // gifts may be older than the present season
-    item->FindDeep("Tips")->Get<Label>()->SetKey("&key." + (known ? pass.GetTeamPassGiftTerm() : "avatar_lock_pass"));
+    item->FindDeep("Tips")->Get<Label>()->SetKey("&key." + (known ? pass.GetTeamPassGiftTerm() : "UI_bp_TeamGift"));
   }
 
  private:
