@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "assets/version_manager.h"
 #include "core/composition.h"
@@ -14,6 +15,7 @@
 #include "core/launch_steps.h"
 #include "core/services/currency_service.h"
 #include "core/services/island_service.h"
+#include "core/services/live_events_service.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/downloads.h"
@@ -21,6 +23,8 @@
 #include "decoration/tables.h"
 #include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/data/preferences.h"
+#include "engine/motion/tween.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/touch.h"
@@ -39,6 +43,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/loading/loading_screen.h"
 #include "ui/notices/star_popups.h"
@@ -83,6 +88,24 @@ std::vector<AssetGroup> PicturesNeeded() {
 
 constexpr int32_t kBubblesFrom = 3;  // the main level
 constexpr char kMusic[] = "Home_bgm_03";
+
+// Set once the second island has shown because of its event.
+constexpr char kSeason[] = "Home.SecondIsland";
+// After its event, the second island gives way to the one that the player has chosen. Says once where it is, if the
+// player has built there.
+bool TellWhereIslandIs(LobbyTurn turn) {
+  const bool over = LiveEvents::Get().Listed().IsSet() && !IslandSeasons::Get().IsOpen(kSecondIsland);
+  if (!over || !Preferences::Get().Has(kSeason) || !CommonUtils::ShowsTown()) return false;
+  Preferences::Get().Delete(kSeason);
+  auto& home = *DecoManager::Instance();
+  bool built = false;
+  if (auto island = home.FindArea(kSecondIsland))
+    island->EachNode([&](DecoNode& node) { built |= bool(node.CurrentItem()); });
+  if (!built || home.HomeIsland() == kSecondIsland) return false;
+  FlySystem::Instance().ShowTip("&key.UI_island_gone");
+  CallLater(2, {&home, [turn = std::move(turn)] {}});  // until then, the lobby opens no window behind the tip
+  return false;
+}
 
 bool HomeOfScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame; }
 
@@ -168,6 +191,7 @@ class StateDecoration : public IFsmState {
   }
   void ShowIsland() {
     season_ = IslandSeasons::Get().IsOpen(kSecondIsland);
+    if (season_) Preferences::Get().SetInt(kSeason, 1);
     DecoManager::Instance()->ShowIslandAreaByID(DecoManager::Instance()->HomeIsland());
   }
   // The second island shows while its event runs.
@@ -243,6 +267,7 @@ const bool joined = [] {
   JoinLobby({.name = "Plot", .onReturnHome = [](const FsmParamDecoration& from) {
                return from.FromStateType == FsmStateType::Plot;  // the list of chapters opens instead
              }});
+  JoinLobby({.name = "IslandGone", .prize = &TellWhereIslandIs});
   StarHelp::Suggest = [] {
     auto world = DecoManager::Instance()->CurrentWorld();
     auto next = world ? world->GetNormalSuggestNode() : nullptr;

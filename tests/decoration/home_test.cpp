@@ -472,7 +472,9 @@ TEST_F(AtHome, AnIslandIsBuiltByTouchForIslandCoins) {
   player.TapAt(Pixels(kChest));
   player.Play(1);
   EXPECT_FALSE(PanelOpen()) << "clouds still cover the island";
-  home.FocusIslandArea(111).Detach();
+  EXPECT_TRUE(UIViewSystem::Instance()->Get<FlyNoticeView>()) << "the tap must have an answer";
+  GetStorage<StorageDecoration>().unlockIslandAreas.Set(111, purse.level);
+  player.TapAt(Pixels(kChest));
   player.Play(6);
   Map().PinchMap().FocusTargetPosition(Map().Point(kChest)->Foot(), 1);
   player.Play(0.2);
@@ -528,11 +530,16 @@ TEST_F(AtHome, IslandAppearsOnceItsEventIsKnownToRun) {
   Enter();
   auto shows = [this](int32_t point) { return Map().Point(point)->node()->Active(); };
   EXPECT_TRUE(shows(111001));
+  purse.islandCoins = 10;
   for (bool open : {true, false, true}) {
     season.open = open;
     EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
     EXPECT_EQ(shows(112001), open);
     EXPECT_EQ(shows(111001), !open);
+    GoHome(FsmStateType::Makeover);
+    EXPECT_EQ(player.Waits([&] { return player.Sees("Your Snowy Island is in Themes now."); }, 1), !open);
+    DecoManager::Instance()->BuyItem(1120011);
+    player.Play(2);
   }
   for (int32_t island : {112001, 111001}) {
     DecoManager::Instance()->Select(island);

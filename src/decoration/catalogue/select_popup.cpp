@@ -494,7 +494,10 @@ void DecorationSelectPopup::OnBack() {
 
 void DecorationSelectPopup::OnApplyAll() {
   if (mode_ == ActivityItemNode) {
-    if (!CanUseIsland(area_)) return;
+    if (!CanUseIsland(area_)) {
+      if (area_ != Home().HomeIsland()) FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_island_stays"));
+      return;
+    }
     GetStorage<StorageDecoration>().currentIslandID = area_;
     PlayUISound("sfx_room_item_confirm");
     GreyOutUnless(*apply_->node(), false);

@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
 #include "config/rows/game.h"
 #include "core/enums/guide.h"
@@ -33,6 +34,7 @@
 #include "items/rewards.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/story/story_sub_system.h"
+#include "storage/storage_manager.h"
 #include "ui/notices/fly_notice.h"
 #include "ui/quality_mgr.h"
 #include "ui/scene_root.h"
@@ -389,6 +391,18 @@ Ref<DecoArea> DecoMap::AreaAt(Vec2 pixels) const {
     if (!area->IsIsland() && MapGround::OnTerrace(at - PlaceOf(*area))) return area;
   return nullptr;
 }
+bool DecoMap::VisitIsland(Vec2 pixels) const {
+  const auto island = clouds_ ? world_->Area(island_) : nullptr;
+  if (!island || !MapGround::OnIsland(camera_->ToWorld(pixels) - PlaceOf(*island))) return false;
+  auto& home = *DecoManager::Instance();
+  const int32_t level = GetStorage<StorageDecoration>().unlockIslandAreas.Get(island_);
+  if (std::ranges::count(home.GetUnlockIslandAreas(), island_))
+    home.FocusIslandArea(island_).Detach();
+  else
+    FlyNoticeView::Open(level ? FilledText("&key.UI_common_function_locked_tip", level)
+                              : Texts::Get().Get("&key.UI_explain1"));
+  return true;
+}
 void DecoMap::Refuse(Vec2 pixels, bool always) const {
   const Vec2 at = camera_->ToWorld(pixels);
   const auto area = AreaAt(pixels);
@@ -402,7 +416,10 @@ void DecoMap::Refuse(Vec2 pixels, bool always) const {
 }
 void DecoMap::OnTap(Vec2 pixels) {
   auto point = PointAt(pixels);
-  if (!point) return Refuse(pixels, false);
+  if (!point) {
+    if (!VisitIsland(pixels)) Refuse(pixels, false);
+    return;
+  }
   auto& node = *point->Node();
   // On an island, all points are owned from the start, but still empty.
   const bool stands = node.IsOwned() && (!node.Area().IsIsland() || node.CurrentItem());
@@ -427,7 +444,7 @@ void DecoMap::OnHeld(Vec2 pixels) {
                                                   DirectoryParam::OpenSource::LongPress, area->Id());
     return;
   }
-  Refuse(pixels, true);
+  if (!VisitIsland(pixels)) Refuse(pixels, true);
 }
 
 void DecoMap::OnEnabled() {

@@ -70,6 +70,8 @@ class DecoMap : public engine::Component {
   void OnReleased();
   engine::Ref<DecoPoint> PointAt(engine::Vec2 pixels) const;
   engine::Ref<DecoArea> AreaAt(engine::Vec2 pixels) const;  // null: beside the town's areas
+  // Takes the player to the island below the clouds, or says when it opens. Returns false if there are no clouds here.
+  bool VisitIsland(engine::Vec2 pixels) const;
   // Says why nothing can be built here now. Unless `always` is set, only answers where something can be built later.
   void Refuse(engine::Vec2 pixels, bool always) const;
   bool Shows(const DecoArea& area) const;

@@ -26,6 +26,7 @@ Color Mix(Color a, Color b, float part) { return a * (1 - part) + b * part; }
 }  // namespace
 
 bool MapGround::OnTerrace(Vec2 p) { return std::abs(p.x) / kTerrace.x + std::abs(p.y) / kTerrace.y <= 1; }
+bool MapGround::OnIsland(Vec2 p) { return Vec2{p.x / kTerrace.x, p.y / kTerrace.y}.Length() <= 1; }
 
 MapGround::Outline MapGround::Lozenge(Vec2 middle, Vec2 half, float round) {
   constexpr int kSteps = 6;

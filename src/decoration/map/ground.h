@@ -16,6 +16,7 @@ class MapGround : public engine::Drawable {
   static constexpr engine::Vec2 kTerrace{7.5f, 4.25f}, kLand{8.6f, 4.9f};
   static constexpr engine::Vec2 kLake{11, 6.25f};  // around an island
   static bool OnTerrace(engine::Vec2 fromMiddle);
+  static bool OnIsland(engine::Vec2 fromMiddle);
 
   // Sets what is drawn. Each island lies in a lake of its own.
   void Draw(engine::Rect land, const std::vector<Terrace>& terraces, const std::vector<Terrace>& islands = {});
