@@ -445,6 +445,23 @@ TEST_F(AtHome, ATapOnAClosedAreaSaysWhatIsMissing) {
   EXPECT_TRUE(UIViewSystem::Instance()->Get<FlyNoticeView>());
 }
 
+TEST_F(AtHome, TheFirstTapOnABuildingTellsHowToChangeIt) {
+  purse.stars = 3;
+  purse.level = 8;  // the player has had the lessons
+  Enter();
+  player.LeaveWindows();
+  for (int32_t point : {101001, 101002}) ASSERT_TRUE(DecoManager::Instance()->Build(point, 0));
+  player.Play(1);
+  LookAt(101002);
+  for (bool first : {true, false}) {
+    player.TapAt(Pixels(101002));
+    player.Play(0.5);
+    EXPECT_EQ(player.Sees("Hold a building to change its look."), first);
+    if (first) player.Picture("hold_to_change");
+    player.Play(2);
+  }
+}
+
 TEST_F(AtHome, CameraStaysOnABuildingWhoseLookWasChanged) {
   purse.stars = 3;
   Enter();

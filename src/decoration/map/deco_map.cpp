@@ -34,6 +34,7 @@
 #include "items/rewards.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/story/story_sub_system.h"
+#include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/notices/fly_notice.h"
 #include "ui/quality_mgr.h"
@@ -65,6 +66,16 @@ float FocusScale(const TableNodes& row) {
   if (const float own = wide ? row.cameraFocusPad : row.cameraFocus; own > 0) return own;
   const float scale = wide ? global.Deco_camera_focus_default_pad : global.Deco_camera_focus_default;
   return scale > 0 ? scale : 0.75f;
+}
+// Tells the player once how to change a building's look, at the first one with several free looks.
+void TeachToHold(const DecoNode& node) {
+  constexpr char kLesson[] = "HoldBuilding";
+  auto& taught = GetStorage<StorageGlobal>().guide.guideFinished;
+  const auto looks = std::ranges::count_if(
+      node.Items(), [&](auto& look) { return look->Id() != node.Config().defaultItem && !look->NeedsBuying(); });
+  if (looks < 2 || node.Area().IsThemeArea() || taught.ContainsKey(kLesson)) return;
+  taught.Set(kLesson, kLesson);
+  FlyNoticeView::Open(Texts::Get().Get("&key.UI_deco_hold"));
 }
 constexpr char kVeil[] = "Veil";  // name of an area's clouds
 // Glints that wander over the water around an island, but not over its foam and its beach.
@@ -425,6 +436,7 @@ void DecoMap::OnTap(Vec2 pixels) {
   const bool stands = node.IsOwned() && (!node.Area().IsIsland() || node.CurrentItem());
   if (stands || node.Area().IsThemeArea()) {
     if (node.Config().animationType == 1) point->DoTapAni();
+    if (stands) TeachToHold(node);
   } else
     OpenPlot(node.Id(), Visit::Build).Detach();
 }
