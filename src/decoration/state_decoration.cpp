@@ -89,6 +89,17 @@ std::vector<AssetGroup> PicturesNeeded() {
 constexpr int32_t kBubblesFrom = 3;  // the main level
 constexpr char kMusic[] = "Home_bgm_03";
 
+// Returns true if a look that costs stars is still for sale.
+bool SellsLooks(const DecoWorld& world) {
+  bool sells = false;
+  for (auto& area : world.Areas())
+    area->EachNode([&](DecoNode& node) {
+      for (auto& look : node.Items())
+        sells |= look->NeedsBuying() && look->Config().openResource == int32_t(ResourceId::Key);
+    });
+  return sells;
+}
+
 // Set once the second island has shown because of its event.
 constexpr char kSeason[] = "Home.SecondIsland";
 // After its event, the second island gives way to the one that the player has chosen. Says once where it is, if the
@@ -271,7 +282,7 @@ const bool joined = [] {
   StarHelp::Suggest = [] {
     auto world = DecoManager::Instance()->CurrentWorld();
     auto next = world ? world->GetNormalSuggestNode() : nullptr;
-    if (!next) return StarHelp::Suggestion::Nothing;
+    if (!next) return world && SellsLooks(*world) ? StarHelp::Suggestion::Looks : StarHelp::Suggestion::Nothing;
     return Currency::Get().CanAfford(next->Config().costType, next->Config().price) ? StarHelp::Suggestion::CanBuild
                                                                                     : StarHelp::Suggestion::TooDear;
   };

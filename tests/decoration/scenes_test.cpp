@@ -22,6 +22,7 @@
 #include "storage/storage_manager.h"
 #include "tests/decoration/purse.h"
 #include "tests/play/player.h"
+#include "ui/notices/star_popups.h"
 #include "ui/reserved/paged_scroll.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
@@ -211,6 +212,14 @@ TEST_F(TownEnd, AComingSoonSignAppearsWhenEverythingIsBuilt) {
   ASSERT_TRUE(player.Tap("Root/Button"));
   player.Play(0.6);
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
+  EXPECT_EQ(StarHelp::Suggest(), StarHelp::Suggestion::Looks);
+  purse.stars = 10000;
+  for (auto& row : DecorationConfigManager::Instance().ItemConfigList())
+    if (row.openResource == int32_t(ResourceId::Key)) Home().BuyItem(row.id);
+  EXPECT_EQ(StarHelp::Suggest(), StarHelp::Suggestion::Nothing);
+  UIViewSystem::Instance()->Open<StarHelp>();
+  player.Play(0.6);
+  player.Picture("star_help_whole_town");
 }
 
 TEST_F(TownEnd, TheMapSortsItsSpritesByDepth) {

@@ -19,11 +19,14 @@ void LackStarsView::OKOnClick() {
 void StarHelp::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   suggestion_ = Suggest ? Suggest() : Suggestion::Nothing;
-  constexpr const char* kTexts[] = {"&key.UI_starpop_rules4", "&key.UI_starpop_play", "&key.UI_starpop_build"};
+  constexpr const char* kTexts[] = {"&key.UI_starpop_rules4", "&key.UI_starpop_rules4", "&key.UI_starpop_play",
+                                    "&key.UI_starpop_build"};
   okButtonText_->SetKey(kTexts[int(suggestion_)]);
-  moreDescText_->SetActive(suggestion_ == Suggestion::Nothing);
+  if (suggestion_ == Suggestion::Nothing) moreDescText_->SetKey("&key.UI_world_soon_desc");
+  if (suggestion_ <= Suggestion::Looks) return;
+  moreDescText_->node()->SetActive(false);
   constexpr Vec2 kShort{960, 1110};
-  if (!moreDescText_->ActiveSelf()) RectOf(SceneObject()->Find("Root")).SetSizeDelta(kShort);
+  RectOf(SceneObject()->Find("Root")).SetSizeDelta(kShort);
 }
 void StarHelp::OnOkButtonClicked() {
   DoViewClose();

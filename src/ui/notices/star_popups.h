@@ -28,7 +28,7 @@ class StarHelp : public UIPopup {
  public:
   static constexpr Address<StarHelp> kAddress{"UILobbyMain/UIStarsHelp"};
   // What the player can do next. Set by the home world, except for Play, which the lobby sets.
-  enum class Suggestion : uint8_t { Nothing, TooDear, CanBuild };
+  enum class Suggestion : uint8_t { Nothing, Looks, TooDear, CanBuild };  // Looks: only those are left to buy
   static inline Suggestion (*Suggest)() = nullptr;
   static inline int32_t (*Affordable)() = nullptr;  // the building that the player's stars pay for now; 0: none
   static inline void (*Build)() = nullptr;          // takes the player to that building
@@ -46,5 +46,5 @@ class StarHelp : public UIPopup {
   Bound<engine::Button> closeButton_{this, "CloseButton", &StarHelp::OnClose};
   Bound<engine::Button> okButton_{this, "OKButton", &StarHelp::OnOkButtonClicked};
   Bound<engine::Label> okButtonText_{this, "Root/OKButton/Text"};
-  Bound<engine::Node> moreDescText_{this, "Root/MiddleGroup/DescText"};
+  Bound<engine::Label> moreDescText_{this, "Root/MiddleGroup/DescText"};
 };
