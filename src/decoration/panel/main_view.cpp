@@ -199,11 +199,11 @@ void DecorationMainView::RefreshButtons() {
 }
 void DecorationMainView::RefreshStars() {
   starsShown_ = int32_t(Currency::Get().Amount(ResourceId::Key));
-  stars_->SetText(std::to_string(starsShown_));
+  stars_->SetText(Format("{0:N0}", starsShown_));
 }
 void DecorationMainView::CountStars(float seconds) {
   Count(float(starsShown_), float(Currency::Get().Amount(ResourceId::Key)), seconds,
-        {this, [this](float now) { stars_->SetText(std::to_string(starsShown_ = int32_t(std::lround(now)))); }});
+        {this, [this](float now) { stars_->SetText(Format("{0:N0}", starsShown_ = int32_t(std::lround(now)))); }});
 }
 void DecorationMainView::RefreshProgress(float seconds) {
   auto& area = DecoManager::Instance()->FindNode(node_)->Area();
