@@ -71,6 +71,7 @@ TEST_F(ScrewPacks, BuyingTheFirstPackBringsTheSecondForFree) {
   const int64_t coins = Coins();
   player.Tap("RightGroup/ClaimButton");
   EXPECT_EQ(Coins(), coins);
+  EXPECT_TRUE(player.Sees("The previous gift comes first."));
   player.Tap("LeftGroup/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return Bought(1001402) > 0; }));
   player.Play(2);

@@ -22,7 +22,9 @@
 #include "storage/screw.h"
 #include "storage/screw_activity.h"
 #include "storage/storage_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/view_system.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -142,7 +144,7 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     right_->Find("Check")->SetActive(taken > 1);
     right_->Find("Lock")->SetActive(taken == 0);
     claim_->node()->SetActive(taken < 2);
-    claim_->SetInteractable(taken == 1);
+    GreyOutUnless(*claim_->node(), taken == 1, "blue");
   }
   void OnBought(const IAPSuccessEvent&) {
     gift_ = Underway(free_->Offered().goods);
@@ -150,7 +152,7 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     Refresh();
   }
   void OnClaim() {
-    if (OnePlusOne().TakeFree().empty()) return;
+    if (OnePlusOne().TakeFree().empty()) return FlySystem::Instance().ShowTip("&key.UI_EndlessGift_tips");
     Refresh();
     free_->Fly({this, &UIScrewOnePlusOneGiftMainPopup::OnClose});
     gift_ = {};  // from now on, the flight holds back the counters
