@@ -630,6 +630,7 @@ TEST(ScrewVideos, SkippedVideosGiftComesWithTheNextOne) {
     player.Tap("Close");
     player.Play(1);
     EXPECT_EQ(player.Has(201), coins);
+    EXPECT_EQ(ScrewAdLadder::Instance().ToNext(), std::pair(0, 1));
   }
   VideosOfADay player(save, 1);
   player.ComesHome();

@@ -69,6 +69,7 @@ std::pair<int32_t, int32_t> ScrewAdLadder::ToNext() const {
   auto row = Row();
   const auto stage = size_t(Stage());
   if (!row || stage >= row->AdNum.size()) return {};
+  if (!Owed().empty()) return {0, 1};  // the next finished video brings the gift of the one that was skipped
   const int32_t before = stage ? row->AdNum[stage - 1] : 0;
   return {Watched() - before, row->AdNum[stage] - before};
 }
