@@ -20,6 +20,7 @@
 #include "engine/object/log.h"
 #include "engine/ui/touch.h"
 #include "items/rewards.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "lobby/story/story_sub_system.h"
 #include "net/protocol/others.pb.h"
 #include "net/server_config.h"
@@ -251,8 +252,9 @@ void DecoManager::RewardAreaTheme(int32_t theme, int32_t stage) {
   auto area = FindArea(row ? row->areaId : kCornerArea);
   if (!area || !area->RewardTheme(theme, stage)) return;
   area->ChangeTheme(theme, stage);
-  // Moves the camera there, unless the player is building.
-  if (Map() && !Map()->IsStill()) PreviewAreaStage(theme, stage).Release();
+  // Moves the camera there, unless the player is building or must look at a lesson.
+  if (Map() && !Map()->IsStill() && !GuideSubSystem::Instance()->HoldsPlayer())
+    PreviewAreaStage(theme, stage).Release();
 }
 
 std::vector<int32_t> DecoManager::GetUnlockIslandAreas() {

@@ -16,6 +16,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/mini_games_service.h"
 #include "core/services/next_level_service.h"
+#include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
@@ -708,13 +709,14 @@ TEST_F(Tutorials, ContinueAfterTheQuitQuestionIsDeclined) {
 }
 
 // Everything else is blocked, so the player couldn't bring the building back into sight.
-TEST_F(Tutorials, ASwipeKeepsTheFirstBuildingOnTheScreen) {
+TEST_F(Tutorials, TheFirstBuildingStaysOnTheScreen) {
   Arrive(3);
   player.Play(3);
   ASSERT_TRUE(Guides().HoldsPlayer());
   const auto bubble = player.Find("UIWorldMainBubble(Clone)");
   const Vec2 before = player.PixelsOf(*bubble);
   player.Drag("UIWorldMainBubble(Clone)", {-300, -900});
+  DecoManager::Instance()->RewardAreaTheme(2, 1);  // it was paid for late
   player.Play(1);
   EXPECT_LT((player.PixelsOf(*bubble) - before).Length(), 10);
 }
