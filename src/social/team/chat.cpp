@@ -69,23 +69,23 @@ class ChatLines : public ChatSource {
     ask.set_user_head("0");
     ask.mutable_content()->set_user_id(*GetStorage<StorageCommon>().playerId);
     ask.mutable_content()->set_content(std::move(text));
-    unsure_ = {read_ ? last_ : std::numeric_limits<uint64_t>::max(), ask.content().content()};
+    sent_ = {ask.content().content(), read_ ? last_ : std::numeric_limits<uint64_t>::max()};
     const int32_t moves = TheTeam().Moves();
     if (!TheTeam().Arrives(co_await APIManager::Instance().Ask(ask), moves)) {
       TeamChat::Instance()->AskSoon();  // the message may have arrived anyway
       co_return false;
     }
-    unsure_ = {};
+    sent_ = {};
     co_await Load(wire::FORWARD);  // the message itself comes from the server
     Changed(true);
     co_return true;
   }
 
   bool TakeArrived(std::string_view text) {
-    if (text.empty() || text != unsure_.second) return false;
-    for (auto line = lines_.upper_bound(unsure_.first); line != lines_.end(); ++line)
+    if (text.empty() || text != sent_.text) return false;
+    for (auto line = lines_.upper_bound(sent_.after); line != lines_.end(); ++line)
       if (IsMe(int64_t(line->second.user_id())) && line->second.content() == Trim(text)) {  // as the server keeps it
-        unsure_ = {};
+        sent_ = {};
         return true;
       }
     return false;
@@ -173,8 +173,11 @@ class ChatLines : public ChatSource {
   std::map<uint64_t, wire::RecvContent> lines_;
   bool read_;
   uint64_t first_, last_;
-  int64_t timestamp_;                        // from the last answer; sent back unchanged
-  std::pair<uint64_t, std::string> unsure_;  // the message that waits for an answer, and the last line before it
+  int64_t timestamp_;  // from the last answer; sent back unchanged
+  struct {
+    std::string text;
+    uint64_t after = 0;  // the last line that was known before
+  } sent_;               // the message whose answer is still missing
 };
 ChatLines& Lines() { return TeamChat::Instance()->Source<ChatLines>(); }
 const bool joined = RegisterChatSource("Lines", []() -> ChatSource& { return Lines(); });
