@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <set>
-#include <utility>
 
 #include "assets/version_manager.h"
 #include "core/composition.h"
@@ -15,7 +14,6 @@
 #include "core/launch_steps.h"
 #include "core/services/currency_service.h"
 #include "core/services/island_service.h"
-#include "core/services/live_events_service.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/downloads.h"
@@ -24,7 +22,6 @@
 #include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
-#include "engine/motion/tween.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/touch.h"
@@ -100,23 +97,7 @@ bool SellsLooks(const DecoWorld& world) {
   return sells;
 }
 
-// Set once the second island has shown because of its event.
-constexpr char kSeason[] = "Home.SecondIsland";
-// After its event, the second island gives way to the one that the player has chosen. Says once where it is, if the
-// player has built there.
-bool TellWhereIslandIs(LobbyTurn turn) {
-  const bool over = LiveEvents::Get().Listed().IsSet() && !IslandSeasons::Get().IsOpen(kSecondIsland);
-  if (!over || !Preferences::Get().Has(kSeason) || !CommonUtils::ShowsTown()) return false;
-  Preferences::Get().Delete(kSeason);
-  auto& home = *DecoManager::Instance();
-  bool built = false;
-  if (auto island = home.FindArea(kSecondIsland))
-    island->EachNode([&](DecoNode& node) { built |= bool(node.CurrentItem()); });
-  if (!built || home.HomeIsland() == kSecondIsland) return false;
-  FlySystem::Instance().ShowTip("&key.UI_island_gone");
-  CallLater(2, {&home, [turn = std::move(turn)] {}});  // until then, the lobby opens no window behind the tip
-  return false;
-}
+constexpr char kSeason[] = "Home.SecondIsland";  // set while the player finds the second island at home
 
 bool HomeOfScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame; }
 
@@ -172,6 +153,7 @@ class StateDecoration : public IFsmState {
     if (auto map = DecoMap::Instance()) map->ShowBubbles(Currency::Get().MainLevel() >= kBubblesFrom);
     const bool rests = param_->brief && !PendingReward::Waits();
     const bool taken = LobbyTaskSystem::Instance()->ComesHome(*param_) || rests;
+    if (!taken) TellWhereIslandIs();
     Arrive(!taken).Detach();
   }
 
@@ -211,6 +193,13 @@ class StateDecoration : public IFsmState {
     const auto map = DecoMap::Instance();
     if (!game || !game->IsInDecoration() || (map && map->IsStill())) return;  // the player may be building there
     if (season_ != IslandSeasons::Get().IsOpen(kSecondIsland)) ShowIsland();
+  }
+  // Says once where the second island is, if another one has taken its place. At a login, windows would cover that.
+  void TellWhereIslandIs() const {
+    const bool login = param_->FromStateType == FsmStateType::Login;
+    if (season_ || login || !Preferences::Get().Has(kSeason) || !CommonUtils::ShowsTown()) return;
+    Preferences::Get().Delete(kSeason);
+    if (DecoManager::Instance()->HomeIsland() != kSecondIsland) FlySystem::Instance().ShowTip("&key.UI_island_gone");
   }
   void OnLobby(const LobbyMainShowStateEvent& lobby) {
     if (lobby.enable) ChangeIsland();  // this had to wait until the player was done
@@ -278,7 +267,6 @@ const bool joined = [] {
   JoinLobby({.name = "Plot", .onReturnHome = [](const FsmParamDecoration& from) {
                return from.FromStateType == FsmStateType::Plot;  // the list of chapters opens instead
              }});
-  JoinLobby({.name = "IslandGone", .prize = &TellWhereIslandIs});
   StarHelp::Suggest = [] {
     auto world = DecoManager::Instance()->CurrentWorld();
     auto next = world ? world->GetNormalSuggestNode() : nullptr;

@@ -547,15 +547,13 @@ TEST_F(AtHome, IslandAppearsOnceItsEventIsKnownToRun) {
   Enter();
   auto shows = [this](int32_t point) { return Map().Point(point)->node()->Active(); };
   EXPECT_TRUE(shows(111001));
-  purse.islandCoins = 10;
   for (bool open : {true, false, true}) {
     season.open = open;
     EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
     EXPECT_EQ(shows(112001), open);
     EXPECT_EQ(shows(111001), !open);
-    GoHome(FsmStateType::Makeover);
+    GoHome(FsmStateType::TripleMatch);
     EXPECT_EQ(player.Waits([&] { return player.Sees("Your Snowy Island is in Themes now."); }, 1), !open);
-    DecoManager::Instance()->BuyItem(1120011);
     player.Play(2);
   }
   for (int32_t island : {112001, 111001}) {

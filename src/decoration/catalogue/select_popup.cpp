@@ -495,7 +495,7 @@ void DecorationSelectPopup::OnBack() {
 void DecorationSelectPopup::OnApplyAll() {
   if (mode_ == ActivityItemNode) {
     if (!CanUseIsland(area_)) {
-      if (area_ != Home().HomeIsland()) FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_island_stays"));
+      if (area_ != Home().HomeIsland()) FlySystem::Instance().ShowTip("&key.UI_island_stays");
       return;
     }
     GetStorage<StorageDecoration>().currentIslandID = area_;
