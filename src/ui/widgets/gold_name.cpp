@@ -20,7 +20,7 @@ void TryToAddGoldNameEffect(Ref<Label> label, uint64_t endTime, bool checkGold, 
   bool runs = ServerTime::Get().NowMs() < endTime;
   // Names with an outline have white letters, on which light can't be seen. So the letters themselves become golden.
   if (!gold && FindTextStyle(*label->font).outline > 0)
-    label->SetTextColor(runs ? Color::Hex(0xFFD84A) : Color(0, 0, 0, 0));
+    label->SetTextColor(runs ? Color::Hex(0xFFE873) : Color(0, 0, 0, 0));
   Node* shining = gold ? gold->node() : plain;
   if (runs)
     AddShinyEffect(shining);
