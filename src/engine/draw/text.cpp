@@ -215,7 +215,8 @@ TextBlock::~TextBlock() = default;
 void TextBlock::Set(std::string_view text, const TextStyle& style, Vec2 box) {
   Layout& l = *layout_;
   if (l.set && l.text == text && l.style == style && l.box == box) return;
-  const float longest = style.parts && box.x > 0 ? box.x * kEm / style.size : 0;
+  // A word that is only a little too long shrinks instead.
+  const float longest = style.parts && box.x > 0 ? box.x * kEm / (style.size * style.smallest) : 0;
   bool shaped = l.set && l.text == text && l.longest == longest && l.style.tags == style.tags &&
                 l.style.spacing == style.spacing && l.style.language == style.language &&
                 (l.style.size == style.size || !style.tags);

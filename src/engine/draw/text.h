@@ -25,7 +25,7 @@ struct TextStyle {
   Color ink = Color::Hex(0x6B3414);    // of the outline and the drop shadow
   Align across = Align::Middle, down = Align::Middle;
   bool wrap = true;
-  bool parts = false;    // a word that is longer than a line goes on in the next one
+  bool parts = false;    // a word that is too long for a line even at `smallest` is split
   bool tags = false;     // reads the tags of tagged_text.h; otherwise they are plain text
   std::string language;  // empty: the game's
   bool operator==(const TextStyle&) const = default;

@@ -167,6 +167,18 @@ TEST_F(TextTest, LaysOutRightToLeftScripts) {
   EXPECT_EQ(block.Characters()[3].source, 10);
 }
 
+TEST_F(TextTest, SplitsOnlyWordsThatWouldBecomeTooSmall) {
+  style.parts = true;
+  const std::string name = "Bartholomew";
+  block.Set(name, style, {});
+  const float wide = block.Size().x;
+  block.Set(name, style, {wide * 0.8f, 400});
+  EXPECT_EQ(block.LineCount(), 1);
+  block.Set(name, style, {wide * 0.6f, 400});
+  EXPECT_EQ(block.LineCount(), 2);
+  EXPECT_GE(block.UsedSize(), style.size * style.smallest);
+}
+
 TEST_F(TextTest, TagsFormatTheTextTheyEnclose) {
   style.tags = true;
   block.Set("see <a href=rules>here</a>, <b>now</b> <3", style, {900, 100});

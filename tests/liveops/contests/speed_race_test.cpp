@@ -2,6 +2,7 @@
 
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "engine/ui/label.h"
 #include "items/underway.h"
 #include "liveops/contests/speed_race/speed_race.h"
 #include "liveops/framework/activity_model.h"
@@ -53,9 +54,13 @@ TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
   EXPECT_EQ(Record().myScore, 0) << "a lost level resets the score";
   PlayLevel();
   Wait(3);
+  const std::string longName = "Donaudampfschifffahrt";
+  Record().robotList[0]->name = longName;
   player.Tap("ButtonSpeedRace");
   player.Play(3);
   player.Picture("race_running");
+  ASSERT_TRUE(player.Sees(longName));
+  EXPECT_GT(player.Find(longName)->Get<Label>()->Block().UsedSize(), 22) << "a long name must be readable";
   player.Tap("UISpeedRaceMain(Clone)/Root/CloseButton");
   player.Play(1);
   const int64_t coins = Coins();
