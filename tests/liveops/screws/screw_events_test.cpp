@@ -531,15 +531,17 @@ TEST_F(ScrewEvents, ADuelCountsTriesAndPaysItsWinnerOnce) {
 }
 
 // The rival takes 900 or 1080 s for the next boxes. If this were drawn again at each look, the longer wait would never
-// happen.
-TEST_F(ScrewEvents, OpeningADuelOftenDoesNotHurryTheRival) {
+// happen. The rival must not get faster because of the player's lead either. Otherwise players who win six levels would
+// mostly win the duel if they close the game afterwards, but lose it if they stay.
+TEST_F(ScrewEvents, NeitherALeadNorOpeningADuelOftenHurriesTheRival) {
   ActivityModel::Instance().Take({FromCalendar("screw_wave_duel")});
   auto& duel = *ActivityScrewWaveDuelController::Instance();
   ASSERT_TRUE(duel.Begin());
   auto record = duel.Record();
   std::set<int64_t> waits;
   for (int round = 0; round < 10; ++round) {
-    record->currentRobotBox = record->currentPlayBox = 0;
+    record->currentRobotBox = 0;
+    record->currentPlayBox = 18;
     const int64_t since = std::stoll(*record->lastAddRobotBoxTime);
     while (std::to_string(since) == *record->lastAddRobotBoxTime) {
       static_cast<ScriptedPlatform&>(Platform::Get()).startMs += 5000;
