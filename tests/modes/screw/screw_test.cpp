@@ -175,7 +175,7 @@ TEST(ScrewLevels, GivingUpFirstShowsWhatWillBeLost) {
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   player.Play(0.5);
   player.Picture("screws_stake_week");
-  EXPECT_TRUE(player.Sees(Format("Screws from this level that wouldn't count: {0}", level->Rules().TakenCount())));
+  EXPECT_TRUE(player.Sees(Format("Screws that wouldn't count for Screw Week: {0}", level->Rules().TakenCount())));
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   player.Play(0.5);
   player.Picture("screws_stake");
