@@ -147,6 +147,23 @@ TEST_F(MiniGamesTest, WonLevelPaysOnceDespiteRepeatedTaps) {
   player.Picture("pipe_2");
 }
 
+TEST_F(MiniGamesTest, QuickTapsOnTheCrossDontReachTheOfferBehindIt) {
+  GetStorage<StorageTMatch>().mainLevel = 60;  // far enough for an offer at that place
+  for (bool meant : {false, true}) {
+    Enter(Pipe::kGame, 1);
+    Join("Pipe_start_1", "Pipe_end_1");
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/CloseButton"); }));
+    player.Play(1);
+    const Vec2 cross = player.PixelsOf(*player.Find("Root/CloseButton"));
+    for (int tap = 0; tap < 3; ++tap) player.TapAt(cross), player.Play(0.2);
+    player.Play(0.3);
+    if (meant) player.TapAt(cross);
+    player.Play(4);
+    EXPECT_EQ(player.Sees("No More Ads"), meant);
+    player.LeaveWindows();
+  }
+}
+
 // If the player closes the window without "continue", or the game is killed before, the reward is paid at home, on
 // either page.
 TEST_F(MiniGamesTest, LobbyPaysAWonLevelOnEitherPage) {

@@ -1,5 +1,6 @@
 #include "minigames/common/level_state.h"
 
+#include "engine/ui/touch.h"
 #include "minigames/hub/little_game_manager.h"
 #include "progress/home_param.h"
 #include "ui/audio/audio_sys_manager.h"
@@ -28,11 +29,17 @@ void LevelStateBase::EnterFinish() {
   home->brief = true;  // so that the lobby neither advertises nor offers anything
   GoHome(home);
 }
-void LevelStateBase::Exit(FsmStateType) {
+void LevelStateBase::Exit(FsmStateType next) {
+  if (next == FsmStateType::Decoration) IgnoreQuickTaps().Detach();
   finger_.reset();
   AudioSysManager::Instance()->ResumeAllMusic();
   // Hide the level at once, because the next one opens in this same frame.
   if (auto screen = UIViewSystem::Instance()->Get(screen_)) screen->SceneObject()->SetActive(false);
   UIViewSystem::Instance()->CloseAll(
       {UIViewLayer::Lobby, UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
+}
+// Home appears at once, and an impatient player's further taps on the close button aren't meant for home's buttons.
+Task<> LevelStateBase::IgnoreQuickTaps() {
+  const TouchLock still;
+  co_await Milliseconds(600);
 }
