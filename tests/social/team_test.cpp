@@ -512,8 +512,23 @@ TEST(Team, SentMessageAppearsSoonEvenIfAnAnswerIsLost) {
   };
   EXPECT_TRUE(says(server.loses)) << "the answer with the list of messages was lost";
   EXPECT_TRUE(says(server.losesLines)) << "the answer to the sent message was lost";
-  EXPECT_EQ(player.Find("ChatInput")->Get<TextInput>()->Text(), "") << "the player would send it again";
+  const auto line = [&] { return player.Find("ChatInput")->Get<TextInput>()->Text(); };
+  EXPECT_EQ(line(), "") << "the player would send it again";
   EXPECT_EQ(server.said.size(), 2u);
+
+  player.Tap("ChatInput");
+  player.Type("Hello!");
+  server.losesLines = true;
+  player.Tap("SendButton");
+  player.LeaveWindows();
+  server.losesLines = false;
+  ASSERT_TRUE(player.OpenTeam("ChatInput"));
+  player.Play(2);
+  player.Tap("ChatInput");
+  player.Type("Hello!");
+  server.Say(950, 1, "Ann", "Hi!");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Hi!"); }, 70));
+  EXPECT_EQ(line(), "Hello!") << "the player is about to say it once more";
 }
 
 TEST(Team, LoadsTheDataOfANewMember) {

@@ -69,25 +69,24 @@ class ChatLines : public ChatSource {
     ask.set_user_head("0");
     ask.mutable_content()->set_user_id(*GetStorage<StorageCommon>().playerId);
     ask.mutable_content()->set_content(std::move(text));
-    sent_ = {ask.content().content(), read_ ? last_ : std::numeric_limits<uint64_t>::max()};
+    const uint64_t last = read_ ? last_ : std::numeric_limits<uint64_t>::max();
     const int32_t moves = TheTeam().Moves();
     if (!TheTeam().Arrives(co_await APIManager::Instance().Ask(ask), moves)) {
+      sent_ = {ask.content().content(), last};
       TeamChat::Instance()->AskSoon();  // the message may have arrived anyway
       co_return false;
     }
-    sent_ = {};
     co_await Load(wire::FORWARD);  // the message itself comes from the server
     Changed(true);
     co_return true;
   }
 
   bool TakeArrived(std::string_view text) {
-    if (text.empty() || text != sent_.text) return false;
+    if (sent_.text.empty()) return false;
+    const auto sent = Trim(sent_.text);  // as the server keeps it
     for (auto line = lines_.upper_bound(sent_.after); line != lines_.end(); ++line)
-      if (IsMe(int64_t(line->second.user_id())) && line->second.content() == Trim(text)) {  // as the server keeps it
-        sent_ = {};
-        return true;
-      }
+      if (IsMe(int64_t(line->second.user_id())) && line->second.content() == sent)
+        return text == std::exchange(sent_, {}).text;
     return false;
   }
 
@@ -177,7 +176,7 @@ class ChatLines : public ChatSource {
   struct {
     std::string text;
     uint64_t after = 0;  // the last line that was known before
-  } sent_;               // the message whose answer is still missing
+  } sent_;               // the message whose answer was lost, until it turns up here
 };
 ChatLines& Lines() { return TeamChat::Instance()->Source<ChatLines>(); }
 const bool joined = RegisterChatSource("Lines", []() -> ChatSource& { return Lines(); });
