@@ -296,6 +296,10 @@ TEST_F(ServerTest, RobotsAnswerThankAndGive) {
   gifts.set_team_id(join.team_id());
   for (int time = 0; time < 2; ++time)
     EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1) << "robots give one gift a day";
+  server->Control("clock?ms=14400000");
+  const auto gift = Ask<wire::SGetPassGiftList>(gifts).answer->gift_list(0);
+  EXPECT_GT(gift.claimed_players_size(), 1);
+  EXPECT_EQ(std::ranges::count(gift.claimed_players(), gift.player_id()), 0) << "they would thank themselves";
 }
 
 TEST_F(ServerTest, PairsPartnersAndAddsUpTheirScores) {

@@ -64,10 +64,10 @@ function claim(kind, { ask, player, state }) {
 }
 // Robots claim their share little by little, and leave the last one to players.
 function shareWithRobots(state, team, gift) {
-  const { timestamp, total_count: count, claimed_players: claimed } = gift.info;
+  const { player_id: giver, timestamp, total_count: count, claimed_players: claimed } = gift.info;
   const due = Math.min(Math.floor((state.now() - timestamp) / ROBOT_CLAIMS_EVERY), count - 1, ROBOTS_CLAIM_UP_TO);
   for (const member of team.members)
-    if (claimed.length < due && member.robot && !claimed.includes(member.id)) take(state, team, gift, member);
+    if (claimed.length < due && member.robot && ![giver, ...claimed].includes(member.id)) take(state, team, gift, member);
 }
 // In a team with a robot as its leader, a robot buys a gift of each kind for all once a day, while an event sells it.
 function robotsGive(kind, state, team) {
