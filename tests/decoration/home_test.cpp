@@ -553,7 +553,7 @@ TEST_F(AtHome, IslandAppearsOnceItsEventIsKnownToRun) {
     EXPECT_EQ(shows(112001), open);
     EXPECT_EQ(shows(111001), !open);
     GoHome(FsmStateType::TripleMatch);
-    EXPECT_EQ(player.Waits([&] { return player.Sees("Your Snowy Island is in Themes now."); }, 1), !open);
+    EXPECT_EQ(player.Waits([&] { return player.Sees("Find Snowy Island in Themes, under Sunny Island."); }, 1), !open);
     player.Play(2);
   }
   for (int32_t island : {112001, 111001}) {
