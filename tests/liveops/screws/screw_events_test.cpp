@@ -32,6 +32,7 @@
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "storage/team.h"
 #include "tests/kill.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
@@ -418,6 +419,39 @@ TEST_F(ScrewEvents, ThreeRacersLeaveLanesFreeBetweenThem) {
   auto lanes = player.Find("Lanes");
   for (size_t i = 0; i < lanes->ChildCount(); ++i) places.insert(lanes->Child(i)->Position().x);
   EXPECT_EQ(places, (std::set<float>{-320, 0, 320}));
+}
+// Their lanes draw together towards the flag.
+TEST_F(ScrewEvents, NamesOfNeighboursInTheRaceDontCoverEachOther) {
+  ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
+  auto& race = *ActivityScrewSealSpeedRaceController::Instance();
+  ASSERT_TRUE(race.BeginRace());
+  GetStorage<StorageTeam>().playerName = "Marigold Butterfly";
+  auto record = race.Record();
+  record->myScore = record->myAniScore = 2;
+  for (size_t i = 0; i < record->robotList.Count(); ++i) {
+    record->robotList[i]->name = "Bramble" + std::to_string(i);
+    record->robotList[i]->score = record->robotList[i]->aniScore = 2;
+  }
+  UIViewSystem::Instance()->Open("UIScrewSealSpeedRaceMainPopUp");
+  player.Play(2);
+  auto lanes = player.Find("Lanes");
+  struct Place {
+    Vec2 at;
+    float width;
+  };
+  std::vector<Place> names;
+  for (size_t i = 0; i < lanes->ChildCount(); ++i) {
+    if (!lanes->Child(i)->ActiveSelf()) continue;
+    auto name = lanes->Child(i)->Find<Label>("Below/Name");
+    names.push_back(
+        {lanes->ToLocal(name->node()->WorldPosition()).xy(), name->Block().Size().x * lanes->Child(i)->Scale().x});
+  }
+  ASSERT_EQ(names.size(), 5u);
+  std::ranges::sort(names, {}, [](auto& name) { return name.at.x; });
+  for (size_t i = 1; i < names.size(); ++i) {
+    const auto &left = names[i - 1], &right = names[i];
+    EXPECT_TRUE(right.at.x - left.at.x > (left.width + right.width) / 2 || std::abs(right.at.y - left.at.y) > 20) << i;
+  }
 }
 
 TEST_F(ScrewEvents, StreakCountsTheLevelInWhichItsEventOpens) {

@@ -100,6 +100,9 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     const float x = float(way - 2) * kApart * (1 - kMeet * done * done * (3 - 2 * done));
     runner.SetPosition({x, kFoot + (kFlag - kFoot) * done, 0});
     runner.SetScale(1 - 0.3f * done);
+    // Up there, neighbours' names are at different heights, so that long ones don't cover each other.
+    constexpr float kLine = 28;
+    if (way % 2 == 0) runner.Find("Below")->SetPosition({0, -kLine * std::min(1.0f, 2 * done), 0});
   }
   void Show(int32_t goal) {
     static constexpr float kRun = 0.8f, kWait = 0.35f;
@@ -119,7 +122,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
       }
       const bool own = runner.name.empty();
       lane.Find("Own")->SetActive(own);
-      auto name = lane.Find<Label>("Name");
+      auto name = lane.Find<Label>("Below/Name");
       name->SetText(NameOf(runner));
       if (own) CommonUtils::TryToAddMyGoldNameEffect(name);
       lane.Find<Label>("Text")->SetText(ProgressText(runner.score, goal));
