@@ -71,7 +71,7 @@ TEST_F(ScrewPacks, BuyingTheFirstPackBringsTheSecondForFree) {
   const int64_t coins = Coins();
   player.Tap("RightGroup/ClaimButton");
   EXPECT_EQ(Coins(), coins);
-  EXPECT_TRUE(player.Sees("The previous gift comes first."));
+  EXPECT_TRUE(player.Sees("Buy the other pack, and this one is free!"));
   player.Tap("LeftGroup/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return Bought(1001402) > 0; }));
   player.Play(2);

@@ -152,7 +152,7 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     Refresh();
   }
   void OnClaim() {
-    if (OnePlusOne().TakeFree().empty()) return FlySystem::Instance().ShowTip("&key.UI_EndlessGift_tips");
+    if (OnePlusOne().TakeFree().empty()) return FlySystem::Instance().ShowTip("&key.UI_screwoneone_locked");
     Refresh();
     free_->Fly({this, &UIScrewOnePlusOneGiftMainPopup::OnClose});
     gift_ = {};  // from now on, the flight holds back the counters
