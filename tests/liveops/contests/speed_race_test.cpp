@@ -8,6 +8,7 @@
 #include "liveops/framework/activity_model.h"
 #include "modes/match/level_lists.h"
 #include "progress/home_param.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
@@ -54,6 +55,7 @@ TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
   EXPECT_EQ(Record().myScore, 0) << "a lost level resets the score";
   PlayLevel();
   Wait(3);
+  GetStorage<StorageGlobal>().avatarData.nameEffEndTime = ServerTime::Get().NowMs() + 60'000;
   const std::string longName = "Donaudampfschifffahrt";
   Record().robotList[0]->name = longName;
   player.Tap("ButtonSpeedRace");
@@ -61,6 +63,7 @@ TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
   player.Picture("race_running");
   ASSERT_TRUE(player.Sees(longName));
   EXPECT_GT(player.Find(longName)->Get<Label>()->Block().UsedSize(), 22) << "a long name must be readable";
+  EXPECT_GT((*player.Find("Lane1/Car/Name")->Get<Label>()->text_color).a, 0) << "the player's name is golden";
   player.Tap("UISpeedRaceMain(Clone)/Root/CloseButton");
   player.Play(1);
   const int64_t coins = Coins();

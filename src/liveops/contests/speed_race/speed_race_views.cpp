@@ -19,6 +19,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
+#include "ui/widgets/gold_name.h"
 #include "ui/widgets/head.h"
 
 using namespace engine;
@@ -146,7 +147,9 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
     auto lane = lanes_->Child(i);
     lane->SetActive(i < racers.size());
     if (i >= racers.size()) continue;
-    lane->Find<Label>("Car/Name")->SetText(racers[i].name);
+    auto name = lane->Find<Label>("Car/Name");
+    name->SetText(racers[i].name);
+    if (i == 0) CommonUtils::TryToAddMyGoldNameEffect(name);
     CommonUtils::UpdateAvatarShow(lane->Find("Car/Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
     Place(i, racers[i].shown);
   }
@@ -252,7 +255,9 @@ class SpeedRacePlanView : public UIView {
       if (i >= racers.size()) continue;
       CommonUtils::UpdateAvatarShow(row->Find("Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
       row->Find<Label>("Score")->SetText(ProgressText(racers[i].score, Cars().Race().WinScore));
-      row->Find<Label>("Name")->SetText(racers[i].name);
+      auto name = row->Find<Label>("Name");
+      name->SetText(racers[i].name);
+      if (i == 0) CommonUtils::TryToAddMyGoldNameEffect(name);
       row->Find("First")->SetActive(places[i] == 1);
       row->Find("Place")->SetActive(places[i] > 1);
       row->Find<Label>("Place/Text")->SetText(std::to_string(places[i]));
