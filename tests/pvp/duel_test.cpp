@@ -14,6 +14,7 @@
 #include "core/time/units.h"
 #include "engine/data/random.h"
 #include "engine/scene/camera.h"
+#include "engine/ui/label.h"
 #include "engine/ui/touch.h"
 #include "items/rewards.h"
 #include "launch/detect_net_system.h"
@@ -131,6 +132,7 @@ TEST(Duel, AWinAgainstARobotIsPaidImmediately) {
   Duellist player;
   auto& purse = Currency::Get();
   Duels().ranks.List().Detach();
+  GetStorage<StorageGlobal>().avatarData.nameEffEndTime = ServerTime::Get().NowMs() + 600'000;
   player.Fight();
   for (auto [bought, place] : {std::pair(ItemType::Broom, "Prop/Broom"), {ItemType::Frozen, "MyHead/Head"}})
     EXPECT_EQ(FindFlyTarget(bought, kFlyShop), player.Find(place)) << place;
@@ -143,6 +145,8 @@ TEST(Duel, AWinAgainstARobotIsPaidImmediately) {
   player.Play(3);
   player.Picture("duel_won");
   EXPECT_EQ(player.told, std::vector{true});
+  for (auto [side, golden] : {std::pair("Root/My/Name", true), {"Root/Other/Name", false}})
+    EXPECT_EQ((*player.Find(side)->Get<Label>()->text_color).a > 0, golden) << side;
   EXPECT_TRUE(player.Tap("Root/ContinueButton"));
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
   player.Play(2);

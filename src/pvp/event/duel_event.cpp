@@ -50,6 +50,7 @@ void Wear(MatchInfo& info, const std::string& look) {
   if (look.empty()) return;
   const auto seen = CommonUtils::DeserializePlayerExtraInfo(look);
   info.avatar = seen.avatar, info.avatarFrame = seen.avatarFrame, info.badge = seen.badge;
+  info.nameEffectEndTime = seen.nameEffectEndTime;
 }
 BiUtil::ItemChangeReasonArgs Reason(const char* what, const DuelEntry& entry) {
   return {.reason = BiUtil::ItemChangeReason::BattlePvp,

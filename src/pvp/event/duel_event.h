@@ -21,6 +21,7 @@ struct MatchInfo {
   std::string playerName;
   int32_t levelId = 0;
   int32_t avatar = 0, avatarFrame = 0, badge = 0;  // item ids
+  uint64_t nameEffectEndTime = 0;                  // server time in ms; until then the name is golden
   int32_t robotDifficlty = 0;
   int32_t winStreakCnt = 0;
 };

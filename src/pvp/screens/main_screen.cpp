@@ -15,6 +15,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/view_system.h"
+#include "ui/widgets/gold_name.h"
 #include "ui/widgets/head.h"
 
 using namespace engine;
@@ -55,7 +56,10 @@ const bool targets = RegisterFlyTarget({&Target<ItemType::Magnet>, ItemType::Mag
 
 void ShowDuelist(Ref<Node> place, const MatchInfo& info) {
   CommonUtils::UpdateAvatarShow(place->Find("Head"), info.avatar, info.avatarFrame, info.badge);
-  if (auto name = place->Find("Name")) name->Get<Label>()->SetText(info.playerName);
+  auto name = place->Find<Label>("Name");
+  if (!name) return;
+  name->SetText(info.playerName);
+  CommonUtils::TryToAddGoldNameEffect(name, info.nameEffectEndTime, true, true);
 }
 
 void UIPVPMainController::OnViewOpen(ViewParam param) {
