@@ -275,7 +275,11 @@ TEST_F(LanternTrail, ALostRunCanBeLeft) {
   player.Play(1);
   EXPECT_FALSE(player.Sees("FaildText"));
   EXPECT_FALSE(player.Sees("ButtonPersist/Badge"));
+  player.Tap("ButtonPersist");
+  player.Play(1);
+  EXPECT_EQ(player.Text("PlayButton/Text"), "Start");
   Pay(trail.Base().ReviveShopId);  // late
   player.Play(1.1);
+  EXPECT_EQ(player.Text("PlayButton/Text"), "Go on");
   EXPECT_TRUE(player.Sees("ButtonPersist/Badge")) << "the run goes on";
 }

@@ -109,6 +109,11 @@ class PersistMainPopup : public PersistWindow {
   }
 
  private:
+  // A late payment for a lost run may arrive while this window is open. Then the button continues that run.
+  void Refresh() override {
+    PersistWindow::Refresh();
+    play_->node()->Find<Label>("Text")->SetKey(Trail().IsPlaying() ? "&key.UI_xmas_revive" : "&key.UI_xmas_play");
+  }
   void OnExplained() { TakeFreeTokens({this, &PersistMainPopup::Teach}); }
   void Teach() {
     GuideSubSystem::Instance()->Trigger(GuideTrigger::PersistMainOpen, Trail().Tokens() > 0 ? "True" : "False");
