@@ -173,7 +173,9 @@ std::string Wanderer::Place() const {
   return place;
 }
 void Wanderer::LookForTheWayOut() {
-  if (TouchLock::Locked() && !player_.Waits([] { return !TouchLock::Locked(); }, kTouchOff)) {
+  // An ad can be touched in spite of a lock, and time stands still until it is closed.
+  const auto answers = [] { return !TouchLock::Locked() || CoveredByOtherApp().Any(); };
+  if (!answers() && !player_.Waits(answers, kTouchOff)) {
     Complain("nothing can be touched in " + Place());
     UIViewSystem::Instance()->CloseAll({});
     return GoHome();
