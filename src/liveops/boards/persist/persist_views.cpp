@@ -177,12 +177,12 @@ class PersistGateView : public EventEntry {
   bool Shown() override { return Trail().CanShow(); }
   LobbyFace Face() override {
     return WithTime({.text = Trail().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"),
-                     .claim = Trail().HasFreeTokens() || HasToGoHome(),
+                     .claim = Trail().HasFreeTokens() || RunWaits(),
                      .stock = Trail().Tokens()});
   }
-  // A run waits here if the game was closed during it, or if going on was paid for late. Its rewards are lost if the
-  // player doesn't collect them before the claim time ends.
-  static bool HasToGoHome() { return Trail().IsPlaying() && !Trail().Rewards().empty(); }
+  // Happens if the game was closed during a run, or if going on was paid for late. The rewards are lost if the player
+  // doesn't collect them before the claim time ends.
+  static bool RunWaits() { return Trail().IsPlaying() && !Trail().Rewards().empty(); }
   void OnTap() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistGate);
     OpenTrail("click");

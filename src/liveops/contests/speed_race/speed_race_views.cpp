@@ -35,15 +35,23 @@ std::string Medal() {
 struct Racer {
   std::string name;
   int32_t avatar = 0, frame = 0, shown = 0, score = 0, badge = 0;
+  uint64_t goldenUntil = 0;  // the name; server time in ms
 };
 // Returns everybody in the race: first the player, then the robots.
 std::vector<Racer> Racers() {
   auto record = Cars().Record();
   const RankPlayerInfo own = OwnRankInfo(0, record->myScore);
-  std::vector<Racer> racers{{own.name, own.avatar, own.avatarFrame, record->myAniScore, record->myScore, own.badge}};
+  std::vector<Racer> racers{
+      {own.name, own.avatar, own.avatarFrame, record->myAniScore, record->myScore, own.badge, own.nameEffectEndTime}};
   for (auto robot : record->robotList)
     racers.push_back({robot->name, robot->head, robot->headFrame, robot->aniScore, robot->score});
   return racers;
+}
+void ShowRacer(Node& place, const Racer& racer) {
+  CommonUtils::UpdateAvatarShow(place.Find("Head"), racer.avatar, racer.frame, racer.badge);
+  auto name = place.Find<Label>("Name");
+  name->SetText(racer.name);
+  CommonUtils::TryToAddGoldNameEffect(name, racer.goldenUntil);
 }
 
 // Why a window was opened. The statistics also use this.
@@ -147,10 +155,7 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
     auto lane = lanes_->Child(i);
     lane->SetActive(i < racers.size());
     if (i >= racers.size()) continue;
-    auto name = lane->Find<Label>("Car/Name");
-    name->SetText(racers[i].name);
-    if (i == 0) CommonUtils::TryToAddMyGoldNameEffect(name);
-    CommonUtils::UpdateAvatarShow(lane->Find("Car/Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
+    ShowRacer(*lane->Find("Car"), racers[i]);
     Place(i, racers[i].shown);
   }
   // Settles the race immediately, so that it doesn't depend on the window. All that follows only shows the result.
@@ -253,11 +258,8 @@ class SpeedRacePlanView : public UIView {
       auto row = rows_->Child(i);
       row->SetActive(i < racers.size());
       if (i >= racers.size()) continue;
-      CommonUtils::UpdateAvatarShow(row->Find("Head"), racers[i].avatar, racers[i].frame, racers[i].badge);
+      ShowRacer(*row, racers[i]);
       row->Find<Label>("Score")->SetText(ProgressText(racers[i].score, Cars().Race().WinScore));
-      auto name = row->Find<Label>("Name");
-      name->SetText(racers[i].name);
-      if (i == 0) CommonUtils::TryToAddMyGoldNameEffect(name);
       row->Find("First")->SetActive(places[i] == 1);
       row->Find("Place")->SetActive(places[i] > 1);
       row->Find<Label>("Place/Text")->SetText(std::to_string(places[i]));
