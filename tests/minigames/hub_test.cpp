@@ -162,6 +162,15 @@ TEST_F(MiniGamesTest, QuickTapsOnTheCrossDontReachTheOfferBehindIt) {
     EXPECT_EQ(player.Sees("No More Ads"), meant);
     player.LeaveWindows();
   }
+  const Vec2 level = player.PixelsOf(*player.Find("LevelButton"));
+  Enter(Pipe::kGame, 1);
+  player.Tap("CloseButton");
+  player.Play(0.6);
+  player.Tap("NoButton");
+  player.Play(0.3);
+  player.TapAt(level);
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("PlayButton")) << "other buttons answer at once";
 }
 
 // If the player closes the window without "continue", or the game is killed before, the reward is paid at home, on

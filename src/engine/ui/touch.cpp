@@ -49,6 +49,7 @@ struct Click {
   Ref<Component> on;
   Vec2 at;
   double when = -1;
+  double repeats = 0;  // seconds; see IgnoreRepeats()
 };
 
 struct State {
@@ -211,8 +212,8 @@ bool Repeats(Vec2 at) {
   constexpr float kNear = 60;
   const Click& last = S().clicked;
   const double since = S().time - last.when;
-  if (since >= kInScene || (at - last.at).Length() >= kNear * ScreenUnit()) return false;
-  if (since >= kSeconds && Touches::HitsUI(at)) return false;
+  if (since >= std::max(kInScene, last.repeats) || (at - last.at).Length() >= kNear * ScreenUnit()) return false;
+  if (since >= std::max(kSeconds, last.repeats) && Touches::HitsUI(at)) return false;
   return !last.on || !last.on->Running() || IsBuried(*last.on->node(), last.at);
 }
 
@@ -351,6 +352,7 @@ void Touches::FeedComposed(std::string text) { S().inputs.push_back(Composed{std
 void Touches::FeedKey(Key key) { S().inputs.push_back(key); }
 const std::vector<Touch>& Touches::Down() { return S().down; }
 void Touches::SetSeveralFingers(bool several) { S().several = several; }
+void Touches::IgnoreRepeats(double seconds) { S().clicked.repeats = seconds; }
 
 std::vector<Ref<Node>> Touches::AllAt(Vec2 at) {
   HitTest test(at, true);

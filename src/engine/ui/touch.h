@@ -80,6 +80,9 @@ class Touches {
   static Ref<Node> Topmost(Vec2 at);             // the node that takes touches there: of the UI, else of the scene
   static std::vector<Ref<Node>> AllAt(Vec2 at);  // the topmost first
   static void SetSeveralFingers(bool several);   // false: only the first one counts
+  // If a tap closes what it hit, further taps at its place are ignored for a moment. Call this to extend that moment to
+  // `seconds`, because impatient players tap more than twice.
+  static void IgnoreRepeats(double seconds);
 
   static Ref<Node> Selected();
   static void Select(Ref<Node> node);

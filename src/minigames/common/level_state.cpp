@@ -30,16 +30,12 @@ void LevelStateBase::EnterFinish() {
   GoHome(home);
 }
 void LevelStateBase::Exit(FsmStateType next) {
-  if (next == FsmStateType::Decoration) IgnoreQuickTaps().Detach();
+  // Home appears at once, and an impatient player's further taps on the cross aren't meant for the button behind it.
+  if (next == FsmStateType::Decoration) Touches::IgnoreRepeats(0.8);
   finger_.reset();
   AudioSysManager::Instance()->ResumeAllMusic();
   // Hide the level at once, because the next one opens in this same frame.
   if (auto screen = UIViewSystem::Instance()->Get(screen_)) screen->SceneObject()->SetActive(false);
   UIViewSystem::Instance()->CloseAll(
       {UIViewLayer::Lobby, UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
-}
-// Home appears at once, and an impatient player's further taps on the close button aren't meant for home's buttons.
-Task<> LevelStateBase::IgnoreQuickTaps() {
-  const TouchLock still;
-  co_await Milliseconds(600);
 }

@@ -14,7 +14,6 @@ class LevelStateBase : public IFsmState {
   void Exit(FsmStateType) override;
 
  private:
-  engine::Task<> IgnoreQuickTaps();
   const MiniGame& game_;
   const ViewKind& screen_;
   std::optional<engine::OneFinger> finger_;
