@@ -115,6 +115,11 @@ function leave(state, team, id, note = NOTE.LEAVE) {
     tell(state, team, next, NOTE.NEW_LEADER);
   }
 }
+// Deletes all messages from and notes about a player, in earlier teams, too.
+function forget(state, id) {
+  for (const { id: team, chat } of all(state))
+    if (chat.some(line => line.user_id === id)) find(state, team).chat = chat.filter(line => line.user_id !== id);
+}
 
 function askHelp(state, team, member) {
   team.helps = team.helps.filter(help => help.player_id !== member.id);
@@ -187,5 +192,5 @@ function robotsHelp(state, team, help, robots) {
 
 module.exports = {
   TEAM_CONFIG, TOLD_FOR, CHAT, NOTE, all, store, create, ofPlayer, ofPlayers, find, own, say, tell, unread, read, join, leave,
-  askHelp, weeklyHelps, giveHelp,
+  forget, askHelp, weeklyHelps, giveHelp,
 };

@@ -94,6 +94,13 @@ TEST_F(ServerTest, TeamMembersShareLivesChatAndGifts) {
   account.token = bob;
   EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1)
       << "the gift stays listed for Bob, because his answer may have been lost";
+
+  wire::CDeleteAccount deletion;
+  deletion.set_confirm(true);
+  EXPECT_EQ(Ask<wire::SDeleteAccount>(deletion).code, 0);
+  account.token = ann;
+  chat = *Ask<wire::SGetChannelChats>(read).answer;
+  for (auto& line : chat.added_contents()) EXPECT_NE(line.content(), "hello") << "Bob's messages go with his account";
 }
 
 // Games remember the numbers of what they have received, and ask for the chat lines after the last one that they know.

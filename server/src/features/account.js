@@ -126,6 +126,7 @@ module.exports = {
     if (!ask.confirm) return {};
     const team = teams.ofPlayer(state, player);
     if (team) teams.leave(state, team, player.id);
+    teams.forget(state, player.id);
     for (const [token, known] of state.tokens) if (known.player === player.id) state.tokens.delete(token);
     for (const [device, id] of state.devices) if (id === player.id) state.devices.delete(device);
     for (const [name, rows] of state.parts) if (/^(boards|duels)\//.test(name)) rows.delete(player.id);
